@@ -1,0 +1,81 @@
+#include "base/memory.h"
+
+#include <cstdlib>
+
+#include "base/small_block_pool.h"
+
+namespace {
+
+constexpr size_t kLargestUnclearedBlock = 10240;
+
+MemorySupport memory_support;
+int compaction_holds = 0;
+size_t live_blocks = 0;
+
+#ifdef KETU_FAILING_ALLOCATIONS
+int64_t allocations_before_failure = -1;
+
+bool is_to_fail()
+{
+    if (allocations_before_failure < 0) return false;
+    if (allocations_before_failure == 0) return true;
+    --allocations_before_failure;
+    return false;
+}
+#else
+constexpr bool is_to_fail() { return false; }
+#endif
+
+void* allocate_from_heap(size_t size)
+{
+    if (is_to_fail()) return nullptr;
+    return size > kLargestUnclearedBlock ? std::calloc(1, size) : std::malloc(size ? size : 1);
+}
+
+}  // namespace
+
+void* q5a_knlMalloc(size_t size)
+{
+    void* block = nullptr;
+#ifndef KETU_PLAIN_HEAP
+    if (size <= SmallBlockPool::kLargestBlock && memory_support.small_blocks) {
+        block = memory_support.small_blocks->allocate(size);
+    }
+#endif
+    if (!block) block = allocate_from_heap(size);
+    if (!block && memory_support.make_room && !is_compaction_held()) {
+        const CompactionHold hold;
+        memory_support.make_room(memory_support.context);
+        block = allocate_from_heap(size);
+    }
+    if (!block) throw std::bad_alloc();
+    ++live_blocks;
+    return block;
+}
+
+void q5a_knlFree(void* block) noexcept
+{
+    if (!block) return;
+    --live_blocks;
+#ifndef KETU_PLAIN_HEAP
+    if (memory_support.small_blocks && memory_support.small_blocks->free(block)) return;
+#endif
+    std::free(block);
+}
+
+MemorySupport set_memory_support(const MemorySupport& support)
+{
+    return std::exchange(memory_support, support);
+}
+
+CompactionHold::CompactionHold() { ++compaction_holds; }
+
+CompactionHold::~CompactionHold() { --compaction_holds; }
+
+bool is_compaction_held() { return compaction_holds > 0; }
+
+size_t live_block_count() { return live_blocks; }
+
+#ifdef KETU_FAILING_ALLOCATIONS
+void fail_allocations_after(int64_t allocations) { allocations_before_failure = allocations; }
+#endif

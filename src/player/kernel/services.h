@@ -1,0 +1,28 @@
+// Services of the platform for a given player. They find its device and ask the porting layer.
+
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "base/memory.h"
+
+struct PlayerHandle;
+
+enum class ErrorCode : int32_t { script_failure = -1, out_of_memory = -11, no_frame_info = -70 };
+
+void q5a_knlSetTimer(PlayerHandle& handle, uint32_t milliseconds);
+int32_t q5a_knlGetTimezone(PlayerHandle& handle);
+void q5a_knlFscommand2(PlayerHandle& handle, const char* command,
+                       std::span<const String> arguments);
+
+// 1 when there is a surface to draw on.
+int32_t q5a_eglCreate(PlayerHandle& handle);
+
+// Shows what was drawn. A picture that does not reach the screen is logged and marked in the
+// player, which then draws the whole screen again; the result is 1 all the same, and the player
+// goes on.
+int32_t q5a_eglSwapBuffers(PlayerHandle& handle);
+
+// Tells the developer why a player stops.
+void q5a_knlReportError(ErrorCode code, const char* text);

@@ -1,0 +1,103 @@
+// All content is read through this stream: bytes, little-endian numbers and bit fields, from memory
+// or from a file.
+//
+// Positions count from a base, so that a movie inside a larger buffer reads as if it began at 0.
+// Bits are taken from the highest to the lowest; whatever reads whole bytes or seeks drops the bits
+// left over. Behind the end everything reads as 0. A detached stream has lost its file: it reads
+// zeros until it is attached again.
+
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "base/memory.h"
+#include "player/kernel/actor_ref.h"
+#include "player/kernel/porting_layer.h"
+#include "player/streams/file_stream.h"
+
+// The sound that plays along with the timeline which is read through a stream.
+struct StreamSoundState {
+    uint8_t rate_index = 0;
+    bool is_16_bit = false;
+    bool is_stereo = false;
+    uint8_t compression = 0;
+    uint32_t samples_per_block = 0;
+    uint16_t latency_seek = 0;  // compression 2 only, as the two below
+    uint16_t block_sample_count = 0;
+    uint16_t block_seek_samples = 0;
+    uint16_t play_id = 0;  // the first is 1
+    uint32_t block_count = 0;
+    uint32_t blocks_since_play_id = 0;
+    uint32_t gathered_block_count = 0;
+    Vector<uint8_t> gathered;  // blocks that wait until the sound can start
+};
+
+// An actor that a tag removed but that a later tag of the same frame places again.
+struct NoRemoveEntry {
+    int64_t position = 0;  // of that later tag's body
+    ActorRef actor;
+};
+
+struct ContentInputStream {
+    std::span<const uint8_t> memory;  // of somebody who outlives the stream
+    Owned<FileStream> file;           // in place of the memory
+    String path;                      // of the file; empty for memory
+    int64_t position = 0;             // in the memory
+    int64_t base = 0;
+
+    uint8_t bits_left = 0;
+    uint8_t bits = 0;  // the unread ones, in the lowest places
+
+    bool is_loaded_movie = false;
+    StreamSoundState sound;
+    Vector<NoRemoveEntry> no_remove;  // newest last
+};
+
+Owned<ContentInputStream> q5a_cisCreateFromMemory(std::span<const uint8_t> content, int64_t base);
+// None when the file cannot be opened.
+Owned<ContentInputStream> q5a_cisCreateFromFile(std::string_view path, int64_t base);
+
+// Closes the file while the stream lives on; opens it again.
+void q5a_cisDetach(ContentInputStream& stream);
+bool q5a_cisAttach(ContentInputStream& stream);
+inline bool q5a_cisIsDetached(const ContentInputStream& stream)
+{
+    return !stream.path.empty() && !stream.file;
+}
+
+// Changes where positions count from; the stream stays where it is.
+void q5a_cisChangeInitPos(ContentInputStream& stream, int64_t base);
+
+// Moves within the content at most.
+void q5a_cisSeek(ContentInputStream& stream, int64_t position,
+                 SeekOrigin origin = SeekOrigin::start);
+int64_t q5a_cisGetCurPos(const ContentInputStream& stream);
+
+// Where the content ends, as a position.
+int64_t q5a_cisGetEnd(const ContentInputStream& stream);
+
+// Returns how many bytes there were; the rest of the buffer is zero.
+size_t q5a_cisRead(ContentInputStream& stream, void* buffer, size_t size);
+uint8_t q5a_cisReadByte(ContentInputStream& stream);
+uint16_t q5a_cisReadWord(ContentInputStream& stream);
+uint32_t q5a_cisReadDWord(ContentInputStream& stream);
+
+// Bit fields of up to 32 bits; the signed ones take their sign from the first bit.
+uint32_t q5a_cisGetUBits(ContentInputStream& stream, uint32_t count);
+int32_t q5a_cisGetSBits(ContentInputStream& stream, uint32_t count);
+void q5a_cisSkipBits(ContentInputStream& stream, uint32_t count);
+
+// Drops the bits left over of the last byte.
+inline void q5a_cisAlign(ContentInputStream& stream) { stream.bits_left = stream.bits = 0; }
+
+// The text up to the next NUL, which is passed over, or up to `end` at the latest.
+String q5a_cisReadString(ContentInputStream& stream, int64_t end);
+
+// What is left of the content in memory, at the read position; empty for a file.
+std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream);
+
+void q5a_cisAddNoRemove(ContentInputStream& stream, int64_t position, Actor* actor);
+// Takes the newest entry of that position out and returns its actor; null when there is none.
+Actor* q5a_cisFindNoRemove(ContentInputStream& stream, int64_t position);

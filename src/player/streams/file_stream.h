@@ -1,0 +1,37 @@
+// A file read through a window of 4096 bytes, which keeps up to 2048 bytes before the read
+// position: parsers often step back a little.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "base/memory.h"
+#include "player/kernel/porting_layer.h"
+
+struct FileStream {
+    FileStream() = default;
+    ~FileStream();
+    FileStream(const FileStream&) = delete;
+    FileStream& operator=(const FileStream&) = delete;
+
+    int32_t file = 0;  // of the porting layer
+    int64_t size = 0;
+    int64_t position = 0;
+    int64_t window_position = 0;  // of the window's first byte
+    Vector<uint8_t> window;       // what was read there
+};
+
+// Opens a path, which may begin with "file://"; none when it is not a readable or writable file.
+Owned<FileStream> q5a_fioOpen(std::string_view path, FileMode mode);
+
+// Returns how many bytes there were.
+size_t q5a_fioRead(FileStream& stream, void* buffer, size_t size);
+
+// Writes at the read position and moves it; returns how many bytes were written.
+size_t q5a_fioWrite(FileStream& stream, const void* buffer, size_t size);
+
+// Moves the read position, within the file at most.
+void q5a_fioSeek(FileStream& stream, int64_t offset, SeekOrigin origin);
+
+bool q5a_fioDelete(std::string_view path);
