@@ -10,8 +10,8 @@
 #include "player/kernel/player_handle.h"
 
 struct DeviceInfo {
-    Owned<PlayerHandle> player;
-    Vector<uint8_t> content;  // the whole content file, for as long as its player lives
+    PlayerHandle* player = nullptr;  // made and ended by the q5wi_ functions
+    Vector<uint8_t> content;         // the whole content file, for as long as its player lives
 
     int32_t frame_width = 0;  // pixels
     int32_t frame_height = 0;

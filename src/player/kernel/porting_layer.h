@@ -30,6 +30,9 @@ int32_t q5wa_knlGetTimezone(DeviceInfo& device);
 // Asks the host for a tick in `milliseconds`.
 void q5wa_knlSetTimer(DeviceInfo& device, uint32_t milliseconds);
 
+// Tells the host layer that the device's player is gone, whoever ended it.
+void q5wa_knlFinalize(DeviceInfo& device);
+
 // ---- Screen
 
 void q5wa_disGetFrameInfo(const DeviceInfo& device, FrameInfo& info);

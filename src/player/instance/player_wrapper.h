@@ -1,0 +1,76 @@
+// What the host layer calls: a player is created from content, initialised for the screen, played
+// by ticks and other events, and destroyed.
+//
+// A tick that fails destroys the player; the host layer is told through q5wa_knlFinalize, and
+// nobody may use the handle any more. Functions that take a handle do nothing for a null one.
+
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+struct DeviceInfo;
+struct ExternalInterfaceArg;
+struct PlayerHandle;
+
+#define KETU_EXPORT __attribute__((visibility("default")))
+
+extern "C" {
+
+// The player of a movie, or null. The buffer stays the caller's and must outlive the player. `heap`
+// is the memory budget in bytes.
+KETU_EXPORT PlayerHandle* q5wi_createFromMemory(DeviceInfo* device, const uint8_t* buffer,
+                                                size_t size, uint32_t heap);
+KETU_EXPORT PlayerHandle* q5wi_createFromFile(DeviceInfo* device, const char* path, uint32_t heap);
+
+// Starts the player and shows the first frame: 1, or 0 on failure. The two texts are only kept.
+KETU_EXPORT int32_t q5wi_initialize(PlayerHandle* handle, const char* first, const char* second);
+
+// Runs the first tick, which asks the host for the next one.
+KETU_EXPORT int32_t q5wi_play(PlayerHandle* handle);
+
+// An event of the host, by the numbers of HostEventCode: 0 when there is no player or it is
+// stopped, else 1.
+KETU_EXPORT int32_t q5wi_handlePlayerEvent(PlayerHandle* handle, int32_t code, int32_t a, int32_t b,
+                                           int32_t c);
+
+KETU_EXPORT void q5wi_pause(PlayerHandle* handle);
+KETU_EXPORT void q5wi_resume(PlayerHandle* handle);
+KETU_EXPORT void q5wi_stop(PlayerHandle* handle);
+KETU_EXPORT void q5wi_destroy(PlayerHandle* handle);
+
+// The screen has the size that the device now tells.
+KETU_EXPORT int32_t q5wi_resizeFrame(PlayerHandle* handle);
+// In quarter turns, 0 to 3.
+KETU_EXPORT int32_t q5wi_rotateFrame(PlayerHandle* handle, int32_t rotation);
+KETU_EXPORT void q5wi_updateFullFrameBuffer(PlayerHandle* handle);
+KETU_EXPORT void q5wi_setBackgroundColor(PlayerHandle* handle, uint8_t red, uint8_t green,
+                                         uint8_t blue, uint8_t alpha);
+KETU_EXPORT void q5wi_setBackgroundAlpha(PlayerHandle* handle, uint8_t alpha);
+// 0: only what changed is drawn; 1: all of the screen.
+KETU_EXPORT void q5wi_setFullupdateMode(PlayerHandle* handle, int32_t mode);
+KETU_EXPORT void q5wi_setsupport3DView(PlayerHandle* handle, int32_t on);
+KETU_EXPORT void q5wi_set3DEyeAngle(PlayerHandle* handle, float angle);
+KETU_EXPORT void q5wi_setLooping(PlayerHandle* handle, int32_t on);
+
+// Drops all input that waits for the next tick.
+KETU_EXPORT void q5wi_eventQueueDeleteAll(PlayerHandle* handle);
+
+// -2 without a handle, a name or a value. A null target is the main timeline.
+KETU_EXPORT int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* value,
+                                     const char* target);
+KETU_EXPORT int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char* name,
+                                       const char* value, int32_t mode, uint8_t flag);
+
+// Texts for the scripts' listeners, delivered at the next tick: 1, or 0 when there is nothing to
+// send.
+KETU_EXPORT int32_t q5wi_sendExtendedEvent(PlayerHandle* handle, int32_t count,
+                                           const char* const* texts);
+
+// Calls a function that scripts have offered to the host. A result belongs to the caller until it
+// is freed.
+KETU_EXPORT int32_t q5wi_externalInterface(PlayerHandle* handle, const char* name,
+                                           const ExternalInterfaceArg* arguments, int32_t count,
+                                           ExternalInterfaceArg** result);
+KETU_EXPORT int32_t q5wi_externalInterfaceFree(PlayerHandle* handle, ExternalInterfaceArg* result);
+}

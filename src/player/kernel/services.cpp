@@ -1,0 +1,35 @@
+#include "player/kernel/services.h"
+
+#include "player/kernel/log.h"
+#include "player/kernel/player_handle.h"
+#include "player/kernel/porting_layer.h"
+
+void q5a_knlSetTimer(PlayerHandle& handle, uint32_t milliseconds)
+{
+    q5wa_knlSetTimer(*handle.kernel.device, milliseconds);
+}
+
+int32_t q5a_knlGetTimezone(PlayerHandle& handle)
+{
+    return q5wa_knlGetTimezone(*handle.kernel.device);
+}
+
+void q5a_knlFscommand2(PlayerHandle& handle, const char* command, std::span<const String> arguments)
+{
+    q5wa_knlFscommand2(*handle.kernel.device, command, arguments);
+}
+
+int32_t q5a_eglCreate(PlayerHandle& handle) { return q5wa_glesEglCreate(*handle.kernel.device); }
+
+int32_t q5a_eglSwapBuffers(PlayerHandle& handle)
+{
+    const bool shown = q5wa_glesEglSwapBuffers(*handle.kernel.device);
+    if (handle.player) handle.player->swap_failed = !shown;
+    if (!shown) log_line(LogLevel::error, kLogTag, "the frame did not reach the screen");
+    return 1;
+}
+
+void q5a_knlReportError(ErrorCode code, const char* text)
+{
+    q5wa_knlReportError(int32_t(code), text);
+}
