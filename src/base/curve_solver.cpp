@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <initializer_list>
 
+#include "base/fixed_point.h"
+
 namespace {
 
 // By how much coordinates are halved so that the products below fit into 32 bits.
@@ -40,22 +42,11 @@ int32_t solve(int32_t a, int32_t y1, int32_t y)
 
 }  // namespace
 
-uint32_t VIS_SQRT(uint32_t x) { return VIS_SQRT_EXP(x, 0); }
+uint32_t VIS_SQRT(uint32_t x) { return whole_root(x); }
 
-// Two bits of the operand give one bit of the root.
 uint32_t VIS_SQRT_EXP(uint32_t x, uint32_t fraction_bits)
 {
-    uint64_t rest = 0;
-    uint32_t root = 0;
-    for (uint32_t step = 0; step < 16 + fraction_bits; ++step, x <<= 2) {
-        rest = rest << 2 | x >> 30;
-        root <<= 1;
-        const uint64_t trial = 2 * uint64_t{root} + 1;
-        if (rest < trial) continue;
-        rest -= trial;
-        ++root;
-    }
-    return root;
+    return whole_root(uint64_t{x} << 2 * fraction_bits);
 }
 
 int32_t vis_bezier_get_x_from_y_with_t(int32_t y, const QuadraticCurve& curve, int32_t& x)

@@ -27,6 +27,7 @@ void* SmallBlockPool::allocate(size_t size)
     if (!size_class.first_free && !add_area(size_class)) return nullptr;
     FreeBlock* const block = size_class.first_free;
     size_class.first_free = block->next;
+    ++live_blocks_;
     return block;
 }
 
@@ -37,6 +38,7 @@ bool SmallBlockPool::free(void* block)
         const Area& area = areas_[i];
         if (address < area.begin || address >= area.end) continue;
         area.size_class->first_free = new (block) FreeBlock{area.size_class->first_free};
+        --live_blocks_;
         return true;
     }
     return false;

@@ -28,6 +28,8 @@ public:
     // Takes a block back; false when it is not one of the pool's.
     bool free(void* block);
 
+    bool is_unused() const { return live_blocks_ == 0; }
+
 private:
     struct FreeBlock {
         FreeBlock* next;
@@ -49,4 +51,5 @@ private:
     std::array<SizeClass, 3> classes_;
     std::array<Area, 3 + kExtensionLimit> areas_;
     size_t area_count_ = 0;
+    size_t live_blocks_ = 0;
 };

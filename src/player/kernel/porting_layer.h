@@ -25,7 +25,7 @@ struct KernelTime {
 // Monotonic milliseconds; the value wraps, differences stay right.
 uint32_t q5wa_knlGetTick();
 KernelTime q5wa_knlGetCurrentTime();
-// The host's time-zone offset.
+// The host's time-zone offset: the minutes that turn local time into UTC.
 int32_t q5wa_knlGetTimezone(DeviceInfo& device);
 // Asks the host for a tick in `milliseconds`.
 void q5wa_knlSetTimer(DeviceInfo& device, uint32_t milliseconds);
@@ -54,9 +54,10 @@ size_t q5wa_fileRead(int32_t file, void* buffer, size_t size);
 size_t q5wa_fileWrite(int32_t file, const void* buffer, size_t size);
 bool q5wa_fileSeek(int32_t file, int64_t offset, SeekOrigin origin);
 int64_t q5wa_fileGetCurPos(int32_t file);
-void q5wa_fileClose(int32_t file);
+// False when the last of what was written did not reach the file.
+bool q5wa_fileClose(int32_t file);
 bool q5wa_fileDelete(const char* path);
-// The folder for downloads, relative to the content's folder.
+// The folder for downloads, relative to the working directory.
 std::string_view q5wa_getTemporaryPath();
 
 // ---- Host callbacks
@@ -66,10 +67,9 @@ void q5wa_knlFscommand(const char* command, const char* arguments);
 void q5wa_knlFscommand2(DeviceInfo& device, const char* command, std::span<const String> arguments);
 void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16_t y);
 
-// A picture or icon that the host draws, as a raw image; `buffer` is empty when there is none. It
-// stays valid until it is freed or another one of its kind is made.
-void q5wa_knlGetMemMovie(DeviceInfo& device, std::string_view name,
-                         std::span<const uint8_t>& buffer);
+// A picture or icon that the host draws, as a raw image; empty when there is none. It stays valid
+// until it is freed or another one of its kind is made.
+std::span<const uint8_t> q5wa_knlGetMemMovie(DeviceInfo& device, std::string_view name);
 void q5wa_knlGetMemMovieFree(std::string_view name);
 
 // Puts the file of a URL at `local_path` before it returns.
@@ -109,14 +109,14 @@ struct NetTransfer {
 
 // A TCP socket, or 0.
 int32_t q5wa_netSocket();
-// `address` is in network order, `port` in the host's.
-NetStatus q5wa_netSocketConnect(int32_t socket, uint32_t address, uint16_t port, int32_t seconds);
+// Waits for the outcome. `address` is in network order, `port` in the host's.
+NetStatus q5wa_netSocketConnect(int32_t socket, uint32_t address, uint16_t port,
+                                int32_t milliseconds);
 NetTransfer q5wa_netSocketWrite(int32_t socket, const void* buffer, size_t size);
 NetTransfer q5wa_netSocketRead(int32_t socket, void* buffer, size_t size);
 void q5wa_netSocketClose(int32_t socket);
 // done: `address` is set; pending: the answer follows as host event 50 with `request_id`.
-NetStatus q5wa_netSocketGetHostAddr(DeviceInfo& device, const char* name, uint16_t request_id,
-                                    uint32_t& address);
+NetStatus q5wa_netSocketGetHostAddr(const char* name, uint16_t request_id, uint32_t& address);
 
 // ---- Sound: the platform plays none, but hands out the numbers of what would play
 

@@ -5,14 +5,15 @@
 
 #include <cstdint>
 #include <deque>
+#include <string_view>
 
 #include "base/affine_matrix.h"
 #include "base/memory.h"
+#include "base/rectangles.h"
 
 struct ActorPool;
 struct EventQueue;
 struct ExternalInterfaceArg;
-struct KernelDisplay;
 struct PlayerHandle;
 struct ResourceCache;
 struct ScriptEngine;
@@ -52,7 +53,7 @@ struct SwfPlayer {
     Owned<ActorPool> actor_pool;
     Owned<TagParser> parser;
     Owned<VgI> vgi;
-    Owned<ScriptEngine> script_engine;
+    Shared<ScriptEngine> script_engine;
 
     // What the host has asked for.
     bool loop = true;
@@ -66,37 +67,66 @@ struct SwfPlayer {
 
     // The clock of the ticks, in milliseconds.
     uint32_t frame_interval = 0;
+    uint32_t saved_frame_interval = 0;  // before scripts changed it; 0: they have not
     uint32_t last_tick = 0;
     uint32_t next_delay = 0;
     uint32_t ticks_without_present = 0;
     bool swap_failed = false;  // the last picture did not reach the screen
 };
 
-// The operations of a player for the host layer.
+enum class HostEventCode : int32_t {
+    tick = 1,
+    key_down = 10,
+    key_up = 12,
+    pointer = 20,
+    sound_end = 100,
+    stream_sound = 200,
+    focus = 7000,
+    text_input = 8000,
+};
+
+// An event of the host, as it reaches the player.
+struct HostEvent {
+    HostEventCode code = HostEventCode::tick;
+    int32_t value =
+        0;  // the key, the kind of pointer event, the focus command, the sound or the character
+    uint16_t x = 0, y = 0;  // of the pointer, in pixels
+};
+
+// What the host can change with a single number.
+enum class PlayerCommandCode : int32_t {
+    loop = 3,
+    background_color = 4,  // alpha in the highest byte, then red, green, blue
+    update_mode = 21,
+    support_3d_view = 22,
+    eye_angle = 23,
+};
+
+// The operations of a player for the host layer. Results are 1 for success and 0 or a negative code
+// for failure where nothing else is said.
 struct PlayerFunctionTable {
-    bool (*start)(SwfPlayer&) = nullptr;
+    int32_t (*start)(SwfPlayer&) = nullptr;
     void (*stop)(SwfPlayer&) = nullptr;
     void (*get_preferred_size)(SwfPlayer&, vrect& size) = nullptr;
-    int32_t (*set_flash_var)(SwfPlayer&, const char* name, const char* value,
-                             const char* target) = nullptr;
-    bool (*is_paint_mask_supported)(SwfPlayer&) = nullptr;
+    int32_t (*set_flash_var)(SwfPlayer&, std::string_view name, std::string_view value,
+                             std::string_view target) = nullptr;
+    int32_t (*is_paint_mask_supported)(SwfPlayer&) = nullptr;
     void (*destroy)(SwfPlayer&) = nullptr;
     void (*pause)(SwfPlayer&) = nullptr;
     void (*resume)(SwfPlayer&) = nullptr;
     void (*paint)(SwfPlayer&) = nullptr;
-    int32_t (*handle_event)(SwfPlayer&, const struct HostEvent&) = nullptr;
-    int32_t (*call_frame_action)(SwfPlayer&, const char* target, const char* label, int32_t frame,
-                                 bool by_label) = nullptr;
-    int32_t (*resize_frame)(SwfPlayer&, const KernelDisplay&) = nullptr;
-    bool (*send_extended_event)(SwfPlayer&, Vector<String> texts) = nullptr;
-    void (*additional_command)(SwfPlayer&, int32_t command,
-                               const int32_t (&parameters)[4]) = nullptr;
+    int32_t (*handle_event)(SwfPlayer&, const HostEvent& event) = nullptr;
+    int32_t (*call_frame_action)(SwfPlayer&, std::string_view target, std::string_view label,
+                                 uint32_t frame) = nullptr;
+    int32_t (*resize_frame)(SwfPlayer&) = nullptr;
+    int32_t (*send_extended_event)(SwfPlayer&, ExtendedEventRecord event) = nullptr;
+    void (*command)(SwfPlayer&, PlayerCommandCode code, int32_t value) = nullptr;
     void (*update_full_frame_buffer)(SwfPlayer&) = nullptr;
-    int32_t (*external_interface)(SwfPlayer&, const char* name,
+    int32_t (*external_interface)(SwfPlayer&, std::string_view name,
                                   const ExternalInterfaceArg* arguments, int32_t count,
                                   ExternalInterfaceArg** result) = nullptr;
     int32_t (*external_interface_free)(SwfPlayer&, ExternalInterfaceArg* result) = nullptr;
     void (*set_background_alpha)(SwfPlayer&, uint8_t alpha) = nullptr;
-    int32_t (*set_flash_var_ex)(SwfPlayer&, const char* name, const char* value, int32_t mode,
-                                const char* target, uint8_t flag) = nullptr;
+    int32_t (*set_flash_var_ex)(SwfPlayer&, std::string_view name, std::string_view value,
+                                int32_t mode, std::string_view target, char separator) = nullptr;
 };
