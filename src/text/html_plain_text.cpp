@@ -1,0 +1,131 @@
+#include "text/html_plain_text.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "base/byte_strings.h"
+
+namespace {
+
+struct Reference {
+    std::string_view name;
+    char character;
+};
+
+constexpr Reference kReferences[] = {
+    {"&lt;", '<'}, {"&gt;", '>'}, {"&amp;", '&'}, {"&quot;", '"'}, {"&nbsp;", ' '}};
+
+// Finds where tags end. A quoted value may hold a ">" that ends nothing.
+class TagScanner {
+public:
+    explicit TagScanner(std::string_view html) : html_(html) {}
+
+    // The tag that begins at `begin`, with its ">"; empty when it has no end.
+    std::string_view tag_at(size_t begin)
+    {
+        size_t end = quotes_hold_ ? end_outside_values(begin) : std::string_view::npos;
+        if (end == std::string_view::npos) {
+            // One look at the whole rest is enough; a text full of "<" would cost its square.
+            quotes_hold_ = false;
+            if (!ends_follow_) return {};
+            end = html_.find('>', begin);
+            ends_follow_ = end != std::string_view::npos;
+            if (!ends_follow_) return {};
+        }
+        return html_.substr(begin, end + 1 - begin);
+    }
+
+private:
+    size_t end_outside_values(size_t position) const
+    {
+        for (;;) {
+            position = html_.find_first_of("=>", position);
+            if (position == std::string_view::npos || html_[position] == '>') return position;
+            position = html_.find_first_not_of(" \t\r\n", position + 1);
+            if (position == std::string_view::npos) return position;
+            if (html_[position] != '"' && html_[position] != '\'') continue;
+            const size_t closing = html_.find(html_[position], position + 1);
+            position = closing == std::string_view::npos ? position + 1 : closing + 1;
+        }
+    }
+
+    std::string_view html_;
+    bool quotes_hold_ = true;
+    bool ends_follow_ = true;
+};
+
+bool begins_loosely(std::string_view text, std::string_view beginning)
+{
+    return str_equal_loose(text.substr(0, beginning.size()), beginning);
+}
+
+// Whether a "<p" tag begins a paragraph: one with attributes does so only when the first letter a
+// in it begins the word align.
+bool is_paragraph(std::string_view tag)
+{
+    if (str_equal_loose(tag, "<p>")) return true;
+    const size_t first = tag.find_first_of("aA", 2);
+    return begins_loosely(tag, "<p") && first != std::string_view::npos &&
+           begins_loosely(tag.substr(first), "align");
+}
+
+bool is_line_break(std::string_view tag)
+{
+    return str_equal_loose(tag, "<br>") || begins_loosely(tag, "<sbr/") ||
+           begins_loosely(tag, "<sbr ");
+}
+
+}  // namespace
+
+String q5_HTMLtoEditText(std::string_view html, bool condense_white)
+{
+    String text;
+    TagScanner tags(html);
+    bool has_paragraph = false;
+    for (size_t position = 0; position < html.size();) {
+        const char character = html[position];
+        if (character == '<') {
+            const std::string_view tag = tags.tag_at(position);
+            if (tag.empty()) {
+                // A font tag without an end hides the rest, others only lose their "<".
+                if (begins_loosely(html.substr(position), "<font ")) break;
+                ++position;
+                continue;
+            }
+            if (is_line_break(tag)) {
+                text += '\n';
+            } else if (str_equal_loose(tag, "<tab>")) {
+                text += '\t';
+            } else if (is_paragraph(tag)) {
+                if (has_paragraph) text += '\n';
+                has_paragraph = true;
+            }
+            position += tag.size();
+        } else if (character == '&') {
+            const auto reference = std::ranges::find_if(kReferences, [&](const Reference& known) {
+                return html.substr(position).starts_with(known.name);
+            });
+            const bool is_known = reference != std::end(kReferences);
+            text += is_known ? reference->character : '&';
+            position += is_known ? reference->name.size() : 1;
+        } else if (condense_white && (character == ' ' || character == '\t' || character == '\n')) {
+            if (!text.empty() && text.back() != ' ') text += ' ';
+            ++position;
+        } else {
+            text += character;
+            ++position;
+        }
+    }
+    return text;
+}
+
+uint32_t HEXAscii2Int(std::string_view text)
+{
+    uint32_t color = 0;
+    for (size_t i = 0; i < 6; ++i) {
+        uint32_t digit = 0;
+        if (i < text.size()) std::from_chars(&text[i], &text[i] + 1, digit, 16);
+        color = color * 16 + digit;
+    }
+    return color;
+}
