@@ -1,0 +1,266 @@
+#include "classes/xml/xml_tree.h"
+
+#include <utility>
+
+#include "classes/xml/xml_namespaces.h"
+
+namespace {
+
+Owned<XmlNode> make_document()
+{
+    Owned<XmlNode> node = make_owned<XmlNode>();
+    node->type = XmlNodeType::document;
+    node->document = make_owned<XmlDocument>();
+    return node;
+}
+
+Owned<XmlNode> make_element(std::string_view name)
+{
+    Owned<XmlNode> node = make_owned<XmlNode>();
+    node->name = String(name);
+    q5a_xmlSetPrefixAndLocalname(*node);
+    return node;
+}
+
+Owned<XmlNode> make_text(std::string_view text)
+{
+    Owned<XmlNode> node = make_owned<XmlNode>();
+    node->type = XmlNodeType::text;
+    node->text = text;
+    return node;
+}
+
+XmlNodeHold hold_root(Owned<XmlNode> node) { return XmlNodeHold(*node.release()); }
+
+// Puts a root in front of `next`, or behind all children when that is null.
+void link(XmlNode& parent, XmlNode* next, XmlNode& node)
+{
+    if (node.type == XmlNodeType::document) node.type = XmlNodeType::element;
+    node.parent = &parent;
+    node.next = next;
+    node.previous = next ? next->previous : parent.last_child;
+    (node.previous ? node.previous->next : parent.first_child) = &node;
+    (next ? next->previous : parent.last_child) = &node;
+}
+
+void unlink(XmlNode& node)
+{
+    if (!node.parent) return;
+    (node.previous ? node.previous->next : node.parent->first_child) = node.next;
+    (node.next ? node.next->previous : node.parent->last_child) = node.previous;
+    node.parent = node.previous = node.next = nullptr;
+}
+
+XmlNode& add_child(XmlNode& parent, Owned<XmlNode> child)
+{
+    link(parent, nullptr, *child);
+    return *child.release();
+}
+
+bool is_at_or_below(const XmlNode& node, const XmlNode& top)
+{
+    if (!top.first_child) return &node == &top;
+    const XmlNode* at = &node;
+    while (at && at != &top) at = at->parent;
+    return at != nullptr;
+}
+
+// Frees a root and all below it that nothing holds.
+void free_tree(XmlNode& root)
+{
+    XmlNode* node = &root;
+    while (node) {
+        if (XmlNode* const child = node->first_child) {
+            if (child->holders > 0) {
+                unlink(*child);
+            } else {
+                node = child;
+            }
+            continue;
+        }
+        XmlNode* const parent = node->parent;
+        unlink(*node);
+        KernelDelete()(node);
+        node = parent;
+    }
+}
+
+Owned<XmlNode> copy_without_children(const XmlNode& node)
+{
+    if (node.type == XmlNodeType::text) return make_text(node.text);
+
+    Owned<XmlNode> copy = node.name ? make_element(*node.name) : make_document();
+    copy->attributes.assign(node.attributes.rbegin(), node.attributes.rend());
+    if (!node.name) {
+        copy->document->version = node.document->version;
+        copy->document->encoding = node.document->encoding;
+        copy->document->standalone = node.document->standalone;
+        copy->document->instructions = node.document->instructions;
+    }
+    return copy;
+}
+
+}  // namespace
+
+void xml_hold(XmlNode& node) { ++node.holders; }
+
+void xml_release(XmlNode& node) noexcept
+{
+    if (--node.holders == 0 && !node.parent) free_tree(node);
+}
+
+XmlNodeHold q5a_xmlInit() { return hold_root(make_document()); }
+
+XmlNodeHold q5a_xmlCreateElement(std::optional<std::string_view> name)
+{
+    return hold_root(name ? make_element(*name) : make_document());
+}
+
+XmlNodeHold q5a_xmlCreateTextNode(std::string_view text) { return hold_root(make_text(text)); }
+
+XmlNode* q5a_xmlCreateChild(XmlNode& parent, std::string_view name_or_text, XmlNodeType type)
+{
+    if (parent.type == XmlNodeType::text) return nullptr;
+    const auto make = type == XmlNodeType::text ? make_text : make_element;
+    return &add_child(parent, make(name_or_text));
+}
+
+XmlNodeHold q5a_xmlCloneNode(const XmlNode& node, bool deep)
+{
+    const XmlNodeHold copy = hold_root(copy_without_children(node));
+    XmlNamespaceScope namespaces;
+    namespaces.open(*copy);
+    if (!deep) return copy;
+
+    XmlNode* parent = &*copy;
+    const auto copy_child = [&](const XmlNode& child) {
+        parent = &add_child(*parent, copy_without_children(child));
+        namespaces.open(*parent);
+    };
+    const auto leave_child = [&](const XmlNode&) {
+        parent = parent->parent;
+        namespaces.close();
+    };
+    for (const XmlNode* child = node.first_child; child; child = child->next) {
+        walk_xml_tree(*child, copy_child, leave_child);
+    }
+    return copy;
+}
+
+XmlNode* q5a_xmlAppendChild(XmlNode& parent, XmlNode& child)
+{
+    if (parent.type == XmlNodeType::text || is_at_or_below(parent, child)) return nullptr;
+    unlink(child);
+    link(parent, nullptr, child);
+    return &child;
+}
+
+XmlNode* q5a_xmlInsertBefore(XmlNode& reference, XmlNode& added)
+{
+    XmlNode* const parent = reference.parent;
+    if (!parent || is_at_or_below(reference, added)) return nullptr;
+
+    if (added.type != XmlNodeType::document) {
+        unlink(added);
+        link(*parent, &reference, added);
+        return &added;
+    }
+    XmlNode* const first = added.first_child;
+    while (XmlNode* const child = added.first_child) {
+        unlink(*child);
+        link(*parent, &reference, *child);
+    }
+    return first;
+}
+
+XmlNodeHold q5a_xmlDivideNode(XmlNode& node)
+{
+    const XmlNodeHold hold(node);
+    unlink(node);
+    return hold;
+}
+
+void q5a_xmlRemoveNode(XmlNode& node, bool with_subtree)
+{
+    const XmlNodeHold hold = q5a_xmlDivideNode(node);
+    while (!with_subtree && node.first_child) q5a_xmlDivideNode(*node.first_child);
+}
+
+size_t q5a_xmlCountChild(const XmlNode& node)
+{
+    size_t count = 0;
+    for (const XmlNode* child = node.first_child; child; child = child->next) ++count;
+    return count;
+}
+
+XmlNode* q5a_xmlGetIdxNode(const XmlNode& node, size_t index)
+{
+    XmlNode* child = node.first_child;
+    while (child && index-- > 0) child = child->next;
+    return child;
+}
+
+XmlNode* q5a_xmlNextSibling(const XmlNode& node, uint8_t& type)
+{
+    type = node.next ? uint8_t(node.next->type) : 255;
+    return node.next;
+}
+
+XmlNode* q5a_xmlPreviousSibling(const XmlNode& node, uint8_t& type)
+{
+    type = node.previous ? uint8_t(node.previous->type) : 255;
+    return node.previous;
+}
+
+XmlNode* q5a_xmlTraversalNode(const XmlNode& node, bool forward)
+{
+    if (!forward) return node.previous ? node.previous : node.parent;
+    if (node.first_child) return node.first_child;
+    const XmlNode* at = &node;
+    while (at && !at->next) at = at->parent;
+    return at ? at->next : nullptr;
+}
+
+size_t q5a_xmlNodeLevel(const XmlNode& node)
+{
+    size_t level = 0;
+    for (const XmlNode* above = node.parent; above; above = above->parent) ++level;
+    return level;
+}
+
+XmlNode* q5a_xmlFindRoot(const XmlNode& node)
+{
+    // Only a document is handed out, and a node is never a constant itself.
+    XmlNode* root = const_cast<XmlNode*>(&node);
+    while (root->parent) root = root->parent;
+    return root->type == XmlNodeType::document ? root : nullptr;
+}
+
+std::optional<std::string_view> q5a_xmlGetNodeName(const XmlNode& node) { return node.name; }
+
+bool q5a_xmlSetText(XmlNode& node, std::string_view text)
+{
+    if (node.type != XmlNodeType::text) return false;
+    node.text = String(text);
+    return true;
+}
+
+XmlNode* q5a_xmlGetChildNode(const XmlNode& node, std::string_view name)
+{
+    return q5a_xmlGetChildIdxNode(node, name, 0);
+}
+
+XmlNode* q5a_xmlGetChildIdxNode(const XmlNode& node, std::string_view name, size_t index)
+{
+    XmlNode* child = node.first_child;
+    if (child && child->type == XmlNodeType::text) return index == 0 ? child : nullptr;
+    while (child && (child->name != name || index-- > 0)) child = child->next;
+    return child;
+}
+
+XmlNode* q5a_xmlFindElement(XmlNode& node, std::string_view name, bool forward)
+{
+    XmlNode* at = &node;
+    while (at && at->name != name) at = q5a_xmlTraversalNode(*at, forward);
+    return at;
+}
