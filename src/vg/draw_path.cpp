@@ -1,0 +1,204 @@
+// Drawing paths.
+//
+// Everything that can cancel a draw is tested before the first mark is made, and what does not
+// change from one scissor rectangle to the next is prepared once. One convex outline is filled
+// directly; all others are marked and covered. Lines above one pixel are built as triangles in the
+// path's own units; thinner ones are lines of GL, which no matrix makes wider.
+
+#include <GLES2/gl2.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "vg/context.h"
+#include "vg/gl/draw_state.h"
+#include "vg/paint/cover.h"
+#include "vg/path/path.h"
+#include "vg/path/stroker.h"
+
+namespace {
+
+constexpr uint32_t kAllPaintModes = VG_STROKE_PATH | VG_FILL_PATH;
+
+// ---- Boxes
+
+FixedBox grown(const FixedBox& box, int64_t margin)
+{
+    return {saturate<int32_t>(box.min_x - margin), saturate<int32_t>(box.min_y - margin),
+            saturate<int32_t>(box.max_x + margin), saturate<int32_t>(box.max_y + margin)};
+}
+
+FixedBox common_part(const FixedBox& a, const FixedBox& b)
+{
+    return {std::max(a.min_x, b.min_x), std::max(a.min_y, b.min_y), std::min(a.max_x, b.max_x),
+            std::min(a.max_y, b.max_y)};
+}
+
+// Where edges of the shape lie on those of the box, GL may round them apart.
+FixedBox safely_around(const FixedBox& box)
+{
+    const int64_t extent = std::max(int64_t{box.max_x} - box.min_x, int64_t{box.max_y} - box.min_y);
+    return grown(box, kFixedOne + extent / 128);
+}
+
+// Whether a part of the box lies so far from the surface that GL, which computes in floats, may
+// round marks and cover apart by whole pixels.
+bool is_far_away(const ZVGMatrix3x3& matrix, const FixedBox& box)
+{
+    constexpr double farthest = 65536;  // pixels
+    const double x = std::max(std::abs(double(box.min_x)), std::abs(double(box.max_x))) / kFixedOne;
+    const double y = std::max(std::abs(double(box.min_y)), std::abs(double(box.max_y))) / kFixedOne;
+    const auto reach = [&](int row) {
+        return std::abs(matrix[row]) * x + std::abs(matrix[row + 1]) * y +
+               std::abs(matrix[row + 2]);
+    };
+    return !(reach(0) < farthest && reach(3) < farthest);
+}
+
+// ---- Geometry
+
+// Draws each subpath by itself.
+void zvgDrawVertices(const Outline& outline, GLenum primitive)
+{
+    const Vector<ZVGIntVertex>& vertices = outline.vertices;
+    for (size_t first = 0; first < vertices.size(); first += vertices[first].word) {
+        glDrawArrays(primitive, GLint(first), GLsizei(vertices[first].word));
+    }
+}
+
+void zvgDrawBoundBox(const FixedBox& box)
+{
+    const ZVGIntVector2 corners[] = {{box.min_x, box.min_y},
+                                     {box.max_x, box.min_y},
+                                     {box.max_x, box.max_y},
+                                     {box.min_x, box.max_y}};
+    const VertexArrays arrays(corners, corners);
+    glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
+}
+
+void zvgDrawPaintMesh(const Cover& cover, const FixedBox& box)
+{
+    const Vector<FloatPoint>& positions = cover.positions;
+    if (positions.empty()) return zvgDrawBoundBox(box);
+    const VertexArrays arrays(positions.data(), cover.texture_coordinates.empty()
+                                                    ? positions.data()
+                                                    : cover.texture_coordinates.data());
+    glDrawArrays(GL_TRIANGLE_FAN, 0, GLsizei(positions.size()));
+}
+
+// Marks what `draw_marks` draws and gives it the colours of the cover.
+template <class DrawMarks>
+void mark_and_cover(const VGContext& context, const PaintedArea& area, const Cover& cover,
+                    Marks marks, DrawMarks draw_marks)
+{
+    const bool may_leave_marks =
+        cover.is_partial || is_far_away(context.path_user_to_surface, area.box);
+    in_each_scissor_rect(context, [&] {
+        begin_marks(marks);
+        draw_marks();
+        begin_cover();
+        zvgDrawPaintMesh(cover, area.box);
+        end_cover();
+        if (may_leave_marks) clear_marks();
+    });
+}
+
+// ---- Fills
+
+void fill(VGContext& context, const ZVGPath& path, const Mask& mask)
+{
+    const Outline& outline = path.outline();
+    const ZVGIntVertex* const vertices = outline.vertices.data();
+    const PaintedArea area = {path, VG_FILL_PATH, safely_around(outline.box), mask};
+    Cover cover;
+    if (!prepare_cover(context, area, cover)) return;
+
+    if (outline.is_convex && cover.positions.empty()) {
+        const VertexArrays arrays(vertices, vertices);
+        in_each_scissor_rect(context, [&] { zvgDrawVertices(outline, GL_TRIANGLE_FAN); });
+        return;
+    }
+    mark_and_cover(context, area, cover, Marks::even_odd, [&] {
+        const VertexArrays arrays(vertices);
+        zvgDrawVertices(outline, GL_TRIANGLE_FAN);
+    });
+}
+
+// ---- Lines
+
+// Small outlines that a picture is set for are stroked with lines of GL, however wide.
+bool is_outline_of_picture(VGContext& context, const ZVGPath& path, uint32_t paint_modes)
+{
+    constexpr size_t largest = 6;
+    return paint_modes == VG_STROKE_PATH && path.outline().vertices.size() <= largest &&
+           has_pattern(current_paint(context, VG_FILL_PATH));
+}
+
+void draw_thin_line(VGContext& context, const ZVGPath& path, const Mask& mask)
+{
+    const Outline& outline = path.outline();
+    const ZVGIntVertex* const vertices = outline.vertices.data();
+    const PaintedArea area = {path, VG_STROKE_PATH, safely_around(outline.box), mask};
+    Cover cover;
+    if (!prepare_cover(context, area, cover)) return;
+
+    glLineWidth(std::max(context.line.width, 1.0f));
+    if (cover.positions.empty()) {
+        const VertexArrays arrays(vertices, vertices);
+        in_each_scissor_rect(context, [&] { zvgDrawVertices(outline, GL_LINE_STRIP); });
+        return;
+    }
+    // The width is not in the path's units, so the line may reach beyond the cover.
+    cover.is_partial = true;
+    mark_and_cover(context, area, cover, Marks::any, [&] {
+        const VertexArrays arrays(vertices);
+        zvgDrawVertices(outline, GL_LINE_STRIP);
+    });
+}
+
+// How far a line may reach beyond its path; spikes are cut off there.
+int64_t line_margin(const LineStyle& line)
+{
+    const double margin = std::ceil(double(line.width * line.miter_limit));
+    return to_integer<int32_t>(margin * kFixedOne) + int64_t{kFixedOne};
+}
+
+void draw_wide_line(VGContext& context, const ZVGPath& path, const Mask& mask)
+{
+    Outline& outline = path.outline();
+    const LineTriangles& line = zvgStrokePath(outline, context.line);
+    if (line.points.empty()) return;
+
+    const FixedBox limits = grown(outline.box, line_margin(context.line));
+    const PaintedArea area = {path, VG_STROKE_PATH, common_part(safely_around(line.box), limits),
+                              mask};
+    Cover cover;
+    if (!prepare_cover(context, area, cover)) return;
+    if (common_part(line.box, limits) != line.box) cover.is_partial = true;
+    mark_and_cover(context, area, cover, Marks::any, [&] {
+        const VertexArrays arrays(line.points.data());
+        glDrawArrays(GL_TRIANGLES, 0, GLsizei(line.points.size()));
+    });
+}
+
+}  // namespace
+
+void ovgDrawPath(VGHandle handle, uint32_t paint_modes)
+{
+    in_context([&](VGContext& context) {
+        const ZVGPath* const path = find_object<ZVGPath>(context, handle);
+        if (!path) return;
+        if (paint_modes > kAllPaintModes) return zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
+        const Mask mask = current_mask(context);
+        if (mask.is_missing || path->outline().vertices.empty()) return;
+
+        const ModelviewScope modelview(context, context.path_user_to_surface);
+        if (paint_modes & VG_FILL_PATH) fill(context, *path, mask);
+        if (!(paint_modes & VG_STROKE_PATH) || !(context.line.width > 0)) return;
+        if (context.line.width <= 1 || is_outline_of_picture(context, *path, paint_modes)) {
+            draw_thin_line(context, *path, mask);
+        } else {
+            draw_wide_line(context, *path, mask);
+        }
+    });
+}

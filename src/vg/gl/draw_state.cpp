@@ -1,0 +1,146 @@
+#include "vg/gl/draw_state.h"
+
+#include <GLES2/gl2.h>
+
+#include <algorithm>
+
+#include "base/numbers.h"
+
+namespace {
+
+// Modes that are the same for all sources.
+struct SimpleBlendMode {
+    int32_t mode;
+    GLenum source, destination;
+};
+constexpr SimpleBlendMode kSimpleBlendModes[] = {
+    {VG_BLEND_SRC, GL_ONE, GL_ZERO},
+    {VG_BLEND_DST_OVER, GL_ONE_MINUS_DST_ALPHA, GL_DST_ALPHA},
+    {VG_BLEND_SRC_IN, GL_DST_ALPHA, GL_ZERO},
+    {VG_BLEND_DST_IN, GL_ZERO, GL_SRC_ALPHA},
+    {VG_BLEND_ADDITIVE, GL_ONE, GL_ONE},
+};
+
+void switch_blending(bool on)
+{
+    if (on) {
+        glEnable(GL_BLEND);
+    } else {
+        glDisable(GL_BLEND);
+    }
+}
+
+void enable_array(uint32_t attribute, const PointArray& points)
+{
+    glVertexAttribPointer(attribute, 2, points.type, GL_FALSE, points.stride, points.first);
+    glEnableVertexAttribArray(attribute);
+}
+
+}  // namespace
+
+void blend_source_over(SourceColor source)
+{
+    glBlendFuncSeparate(source == SourceColor::premultiplied ? GL_ONE : GL_SRC_ALPHA,
+                        GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    switch_blending(source != SourceColor::opaque);
+}
+
+void updateBlendingStateGL(const VGContext& context, SourceColor source)
+{
+    for (const SimpleBlendMode& simple : kSimpleBlendModes) {
+        if (simple.mode != context.blend_mode) continue;
+        glBlendFunc(simple.source, simple.destination);
+        switch_blending(simple.mode != VG_BLEND_SRC);
+        return;
+    }
+    blend_source_over(source);
+}
+
+void reset_tests()
+{
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+}
+
+bool begin_scissor(const ZVGRect& rectangle)
+{
+    const auto width = to_integer<GLsizei>(rectangle.width);
+    const auto height = to_integer<GLsizei>(rectangle.height);
+    if (width < 1 || height < 1) return false;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(to_integer<GLint>(rectangle.x), to_integer<GLint>(rectangle.y), width, height);
+    return true;
+}
+
+void end_scissor() { glDisable(GL_SCISSOR_TEST); }
+
+void begin_marks(Marks marks)
+{
+    const GLenum change = marks == Marks::even_odd ? GL_INVERT : GL_REPLACE;
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_NEVER, 1, 1);
+    glStencilOp(change, change, change);
+}
+
+void begin_cover()
+{
+    glStencilFunc(GL_EQUAL, 1, 1);
+    glStencilOp(GL_ZERO, GL_ZERO, GL_ZERO);
+}
+
+void end_cover() { glDisable(GL_STENCIL_TEST); }
+
+void clear_marks()
+{
+    glClearStencil(0);
+    glClear(GL_STENCIL_BUFFER_BIT);
+}
+
+PointArray::PointArray(const ZVGIntVector2* points)
+    : first(points), type(GL_FIXED), stride(sizeof *points)
+{
+}
+
+PointArray::PointArray(const ZVGIntVertex* vertices)
+    : first(vertices), type(GL_FIXED), stride(sizeof *vertices)
+{
+}
+
+PointArray::PointArray(const FloatPoint* points)
+    : first(points), type(GL_FLOAT), stride(sizeof *points)
+{
+}
+
+VertexArrays::VertexArrays(const PointArray& positions) : has_texture_coordinates_(false)
+{
+    enable_array(kMyVertex, positions);
+}
+
+VertexArrays::VertexArrays(const PointArray& positions, const PointArray& texture_coordinates)
+    : has_texture_coordinates_(true)
+{
+    enable_array(kMyVertex, positions);
+    enable_array(kTexAttr0, texture_coordinates);
+}
+
+VertexArrays::~VertexArrays()
+{
+    glDisableVertexAttribArray(kMyVertex);
+    if (has_texture_coordinates_) glDisableVertexAttribArray(kTexAttr0);
+}
+
+void bind_texture(int32_t unit, uint32_t texture)
+{
+    glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+    glBindTexture(GL_TEXTURE_2D, texture);
+    if (unit != 0) glActiveTexture(GL_TEXTURE0);
+}
+
+Mask current_mask(const VGContext& context)
+{
+    if (context.mask == 0) return {};
+    const VGFbo* const target = find_target(context.targets, context.mask);
+    return {.target = target, .is_missing = !target};
+}

@@ -1,0 +1,121 @@
+#include "vg/gl/programs.h"
+
+#include <GLES2/gl2.h>
+
+#include "player/kernel/log.h"
+#include "vg/context.h"
+#include "vg/gl/draw_state.h"
+#include "vg/gl/program_sources.h"
+
+namespace {
+
+constexpr GLsizei kLogSize = 512;
+
+void report_failure(const char* name, const char* step, const char* details)
+{
+    log_line(LogLevel::error, kLogTag, "GL program \"%s\" does not %s: %s", name, step, details);
+}
+
+// Adds a stage to a program, which keeps it; false when it does not compile.
+bool zglCompileShader(GLuint program, const char* name, GLenum stage, const char* source)
+{
+    const GLuint shader = glCreateShader(stage);
+    glShaderSource(shader, 1, &source, nullptr);
+    glCompileShader(shader);
+    GLint compiled = GL_FALSE;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+    if (!compiled) {
+        char details[kLogSize] = "";
+        glGetShaderInfoLog(shader, kLogSize, nullptr, details);
+        report_failure(name, "compile", details);
+    }
+    glAttachShader(program, shader);
+    glDeleteShader(shader);
+    return compiled;
+}
+
+bool link(GLuint program, const char* name)
+{
+    glBindAttribLocation(program, kMyVertex, "myVertex");
+    glBindAttribLocation(program, kColAttr, "colAttr");
+    glBindAttribLocation(program, kTexAttr0, "texAttr0");
+    glLinkProgram(program);
+    GLint linked = GL_FALSE;
+    glGetProgramiv(program, GL_LINK_STATUS, &linked);
+    if (!linked) {
+        char details[kLogSize] = "";
+        glGetProgramInfoLog(program, kLogSize, nullptr, details);
+        report_failure(name, "link", details);
+    }
+    return linked;
+}
+
+// Looks up the uniforms and gives the samplers their texture units.
+void zglInitLoc(ZGLProgram& program)
+{
+    const auto location = [&](const char* name) { return glGetUniformLocation(program.id, name); };
+    program.myMVMatrix = location("myMVMatrix");
+    program.myTexMatrix = location("myTexMatrix");
+    program.myTexM = location("myTexM");
+    program.myImgFMatrix = location("myImgFMatrix");
+    program.myImgFAdd = location("myImgFAdd");
+    program.premultiplied = location("premultiplied");
+    program.TexWidth = location("TexWidth");
+    program.TexHeight = location("TexHeight");
+    program.Pixel_x = location("Pixel_x");
+    program.Pixel_y = location("Pixel_y");
+
+    glUseProgram(program.id);
+    glUniform1i(location("image_0"), 0);
+    glUniform1i(location("image_1"), 1);
+}
+
+void zglLoadProgram(ZGLProgram& program, const ProgramSource& source)
+{
+    const GLuint id = glCreateProgram();
+    if (zglCompileShader(id, source.name, GL_VERTEX_SHADER, source.vertex_stage) &&
+        zglCompileShader(id, source.name, GL_FRAGMENT_SHADER, source.fragment_stage) &&
+        link(id, source.name)) {
+        program.id = id;
+        zglInitLoc(program);
+    } else {
+        program.has_failed = true;
+        glDeleteProgram(id);
+    }
+}
+
+}  // namespace
+
+ProgramTable::~ProgramTable()
+{
+    glUseProgram(0);  // GL keeps the one in use
+    for (const ZGLProgram& program : programs) glDeleteProgram(program.id);
+}
+
+const ZGLProgram& zglUseProgram(VGContext& context, Program program)
+{
+    ZGLProgram& selected = context.programs.programs[size_t(program)];
+    if (context.programs.current == program) return selected;
+
+    if (selected.id == 0 && !selected.has_failed) {
+        zglLoadProgram(selected, shader_list[size_t(program)]);
+    }
+    glUseProgram(selected.id);
+    context.programs.current = program;
+    return selected;
+}
+
+void vgUseLastProgramZKI()
+{
+    if (!g_q5_context) return;
+    const ProgramTable& table = g_q5_context->programs;
+    glUseProgram(table.current == Program::none ? 0 : table.programs[size_t(table.current)].id);
+
+    glBindBuffer(GL_ARRAY_BUFFER, 0);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
+    GLint arrays = 0;
+    glGetIntegerv(GL_MAX_VERTEX_ATTRIBS, &arrays);
+    for (GLint array = 0; array < arrays; ++array) glDisableVertexAttribArray(GLuint(array));
+    glActiveTexture(GL_TEXTURE0);
+    reset_tests();
+}

@@ -1,0 +1,35 @@
+// An image is a texture with a size and a pixel format. It keeps no pixels in memory.
+
+#pragma once
+
+#include <cstdint>
+
+#include "base/memory.h"
+#include "vg/image/pixel_formats.h"
+
+inline constexpr int32_t kMaxImageSide = 3072;
+
+struct ZVGImage {
+    ZVGImage(VGImageFormat format, int32_t width, int32_t height);
+    ~ZVGImage();
+    ZVGImage(const ZVGImage&) = delete;
+    ZVGImage& operator=(const ZVGImage&) = delete;
+
+    const uint64_t serial;  // never that of another image, living or gone
+    const VGImageFormat format;
+    const int32_t width, height;  // pixels, 1 to kMaxImageSide
+    uint32_t texture = 0;
+    bool has_pixels = false;  // false until the first upload; then there is nothing to draw
+
+    bool is_premultiplied() const { return format == VG_sRGBA_8888_PRE; }
+};
+
+// A rectangle of the framebuffer that is bound, as VG_sRGBA_8888_PRE in packed rows; 0 where it
+// reaches outside.
+Vector<uint8_t> read_framebuffer(int32_t x, int32_t y, int32_t width, int32_t height);
+
+// Whether GL has textures of this size.
+bool fits_texture(int32_t width, int32_t height);
+
+// Linear filters and clamped edges for the texture that is bound.
+void zvgTextureSetFilterGL();

@@ -1,0 +1,96 @@
+// Covers of one colour, and of the pixels of an image.
+
+#include <GLES2/gl2.h>
+
+#include "vg/image/image.h"
+#include "vg/paint/cover.h"
+
+namespace {
+
+constexpr size_t kLargestPicture = 6;  // vertices of a closed rectangle
+
+bool is_upright(const ZVGMatrix3x3& matrix) { return matrix[1] == 0 && matrix[3] == 0; }
+
+// A plain picture that is neither turned nor masked, in a single scissor rectangle, keeps its hard
+// texels. All others are smoothed.
+bool has_hard_texels(const VGContext& context, const PaintedArea& area, const ZVGPaint& paint)
+{
+    const Outline& outline = area.path.outline();
+    return area.mode == VG_FILL_PATH && outline.is_convex &&
+           outline.vertices.size() <= kLargestPicture && is_upright(context.path_user_to_surface) &&
+           is_upright(context.fill_paint_to_user) && !area.mask.target && !paint.has_color_matrix &&
+           context.scissoring && context.scissor_rects.size() == 1;
+}
+
+GLint wrap_mode(int32_t tiling_mode)
+{
+    switch (tiling_mode) {
+        case VG_TILE_REPEAT:
+            return GL_REPEAT;
+        case VG_TILE_REFLECT:
+            return GL_MIRRORED_REPEAT;
+        default:
+            return GL_CLAMP_TO_EDGE;
+    }
+}
+
+void zvgSetPatternTexGLState(const ZVGPaint& paint, const ZVGImage& image, bool is_nearest)
+{
+    bind_texture(0, image.texture);
+    const GLint filter = is_nearest ? GL_NEAREST : GL_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap_mode(paint.tiling_mode));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap_mode(paint.tiling_mode));
+}
+
+Program pattern_program(const ZVGPaint& paint, bool is_masked)
+{
+    if (paint.has_color_matrix) return is_masked ? Program::colormatrixmask : Program::colormatrix;
+    return is_masked ? Program::basicimagemask : Program::basicimage;
+}
+
+}  // namespace
+
+bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& paint)
+{
+    const VGFbo* const mask = area.mask.target;
+    const ZGLProgram& program = zglUseProgram(context, mask ? Program::basicmask : Program::basic);
+    upload_modelview(context, program);
+    const bool is_opaque = !mask && paint.color.alpha == 1;
+    updateBlendingStateGL(context, is_opaque ? SourceColor::opaque : SourceColor::straight);
+    glVertexAttrib4f(kColAttr, paint.color.red, paint.color.green, paint.color.blue,
+                     paint.color.alpha);
+    if (mask) {
+        bind_texture(0, mask->texture);
+        ovgSetTextureMatrix(context, program.myTexMatrix, mask->width, mask->height);
+    }
+    return true;
+}
+
+bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint& paint)
+{
+    const ZVGImage* const image = pattern_image(context, paint);
+    ZVGMatrix3x3 user_to_paint;
+    if (!image || !image->has_pixels ||
+        !zvgInvertMatrix(paint_to_user(context, area.mode), user_to_paint))
+        return false;
+
+    const VGFbo* const mask = area.mask.target;
+    const ZGLProgram& program = zglUseProgram(context, pattern_program(paint, mask != nullptr));
+    upload_modelview(context, program);
+    blend_source_over(image->is_premultiplied() ? SourceColor::premultiplied
+                                                : SourceColor::straight);
+    glUniform1f(program.premultiplied, image->is_premultiplied() ? 1.0f : 0.0f);
+    glUniformMatrix4fv(program.myImgFMatrix, 1, GL_FALSE, paint.color_matrix.data());
+    glUniform4fv(program.myImgFAdd, 1, paint.color_matrix.data() + 16);
+    if (mask) {
+        bind_texture(1, mask->texture);
+        ovgSetTextureMatrix(context, program.myTexM, mask->width, mask->height);
+    }
+    zvgSetPatternTexGLState(paint, *image,
+                            paint.is_nearest_texel || has_hard_texels(context, area, paint));
+    upload_texture_matrix(context, program.myTexMatrix, image->width, image->height,
+                          zvgMatrixToGL(user_to_paint));
+    return true;
+}

@@ -1,0 +1,41 @@
+// A surface to draw on without a display: OpenGL ES 2.0 is current while it lives. It has 8 bits of
+// stencil and at least 16 of depth.
+//
+// Pixels are read from the framebuffer that is bound. y counts from the bottom, as GL does.
+
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <iosfwd>
+#include <vector>
+
+struct Pixel {
+    int32_t red = 0, green = 0, blue = 0, alpha = 0;
+};
+
+std::ostream& operator<<(std::ostream& out, const Pixel& pixel);
+
+// Each channel within `tolerance` of the other.
+bool is_near(const Pixel& a, const Pixel& b, int32_t tolerance = 2);
+
+class GLSurface {
+public:
+    GLSurface(int32_t width, int32_t height);
+    ~GLSurface();
+    GLSurface(const GLSurface&) = delete;
+    GLSurface& operator=(const GLSurface&) = delete;
+
+    Pixel pixel(int32_t x, int32_t y) const;
+
+    // Row by row from the bottom, four bytes a pixel.
+    std::vector<uint8_t> pixels() const;
+
+    // What a viewer shows of the surface: the top row first. Tests only write pictures for people.
+    void write_png(const char* path) const;
+
+private:
+    int32_t width_, height_;
+    void* surface_ = nullptr;
+    void* context_ = nullptr;
+};

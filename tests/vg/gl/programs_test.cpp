@@ -1,0 +1,52 @@
+#include "vg/gl/programs.h"
+
+#include <GLES2/gl2.h>
+#include <gtest/gtest.h>
+
+#include "support/vector_canvas.h"
+#include "vg/context.h"
+#include "vg/gl/program_sources.h"
+
+namespace {
+
+TEST(Programs, AllAreBuilt)
+{
+    const VectorCanvas canvas;
+    for (int32_t i = 0; i < kProgramCount; ++i) {
+        const ZGLProgram& program = zglUseProgram(*g_q5_context, Program(i));
+        ASSERT_NE(program.id, 0u) << shader_list[size_t(i)].name;
+        glValidateProgram(program.id);
+        GLint is_valid = GL_FALSE;
+        glGetProgramiv(program.id, GL_VALIDATE_STATUS, &is_valid);
+        EXPECT_TRUE(is_valid) << shader_list[size_t(i)].name;
+        EXPECT_GE(program.myMVMatrix, 0) << shader_list[size_t(i)].name;
+    }
+    EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
+}
+
+// What the 3D engine may leave behind: its program, buffers, arrays and tests.
+TEST(Programs, ForeignStateIsTakenBack)
+{
+    const VectorCanvas canvas;
+    const VGHandle square = canvas.path("M 10 10 L 50 10 L 50 50 L 10 50 Z");
+    canvas.fill(square, canvas.color(0xFF0000FF));
+
+    GLuint buffers[2] = {};
+    glGenBuffers(2, buffers);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    for (GLuint array = 0; array < 8; ++array) glEnableVertexAttribArray(array);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_NEVER);
+    glEnable(GL_CULL_FACE);
+    glCullFace(GL_FRONT_AND_BACK);
+    glActiveTexture(GL_TEXTURE3);
+    glUseProgram(0);
+
+    vgUseLastProgramZKI();
+    canvas.fill(square, canvas.color(0x0000FFFF));
+    EXPECT_TRUE(is_near(canvas.at(30, 30), kBlue)) << canvas.at(30, 30);
+    EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
+}
+
+}  // namespace

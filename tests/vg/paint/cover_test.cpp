@@ -1,0 +1,318 @@
+#include "vg/paint/cover.h"
+
+#include <GLES2/gl2.h>
+#include <gtest/gtest.h>
+
+#include "support/vector_canvas.h"
+
+namespace {
+
+constexpr char kSquare[] = "M 10 10 L 90 10 L 90 90 L 10 90 Z";
+constexpr std::initializer_list<float> kRedToBlue = {0, 1, 0, 0, 1, 1, 0, 0, 1, 1};
+
+struct Sample {
+    int32_t x, y;
+    Pixel color;
+};
+
+void expect_samples(const VectorCanvas& canvas, std::initializer_list<Sample> samples,
+                    int32_t tolerance = 6)
+{
+    for (const Sample& sample : samples) {
+        EXPECT_TRUE(is_near(canvas.at(sample.x, sample.y), sample.color, tolerance))
+            << sample.x << ' ' << sample.y << ": " << canvas.at(sample.x, sample.y) << " for "
+            << sample.color;
+    }
+}
+
+void load_fill_matrix(std::initializer_list<float> matrix)
+{
+    ovgSeti(VG_MATRIX_MODE, VG_MATRIX_FILL_PAINT_TO_USER);
+    ovgLoadMatrix(matrix.begin());
+    ovgSeti(VG_MATRIX_MODE, VG_MATRIX_PATH_USER_TO_SURFACE);
+}
+
+// ---- Gradients
+
+// Whatever the length of the gradient itself.
+TEST(LinearGradient, SpreadsTheWholeRampOverTheShape)
+{
+    const VectorCanvas canvas;
+    for (const float end : {5.0f, 100.0f, 30000.0f}) {
+        canvas.fill(canvas.path(kSquare),
+                    canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, end, 0}, kRedToBlue));
+        expect_samples(canvas, {{11, 50, kRed}, {50, 11, {128, 0, 128, 255}}, {88, 50, kBlue}});
+    }
+    // Along a diagonal, with a shape of many vertices that is measured by its box.
+    canvas.fill(canvas.path("M 10 10 L 50 10 L 90 10 L 90 50 L 90 90 L 50 90 L 10 90 L 10 50 Z"),
+                canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, 7, 7}, kRedToBlue));
+    expect_samples(canvas,
+                   {{12, 12, kRed},
+                    {88, 12, {128, 0, 128, 255}},
+                    {30, 70, {128, 0, 128, 255}},
+                    {88, 88, kBlue}},
+                   10);
+}
+
+TEST(RadialGradient, HasItsFocusAndCircleWhereThePaintSays)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint =
+        canvas.gradient(VG_PAINT_TYPE_RADIAL_GRADIENT, {0, 0, 0, 0, 1}, kRedToBlue);
+    load_fill_matrix({20, 0, 0, 0, 20, 0, 50, 50, 1});
+    canvas.fill(canvas.path(kSquare), paint);
+    expect_samples(canvas,
+                   {{50, 50, kRed},
+                    {60, 50, {125, 0, 130, 255}},
+                    {50, 40, {130, 0, 125, 255}},
+                    {71, 50, kBlue},
+                    {11, 11, kBlue}},
+                   14);
+
+    // Beyond the circle the ramp goes on as the spread mode says.
+    ovgSetParameteri(paint, VG_PAINT_COLOR_RAMP_SPREAD_MODE, VG_COLOR_RAMP_SPREAD_REFLECT);
+    canvas.fill(canvas.path(kSquare), paint);
+    expect_samples(canvas, {{69, 50, kBlue}, {89, 50, kRed}}, 20);
+
+    // A focus outside is moved onto the circle's edge: all colours lie on the other side of it.
+    ovgSetParameteri(paint, VG_PAINT_COLOR_RAMP_SPREAD_MODE, VG_COLOR_RAMP_SPREAD_PAD);
+    const float outside[] = {0, 0, 9, 0, 1};
+    ovgSetParameterfv(paint, VG_PAINT_RADIAL_GRADIENT, 5, outside);
+    canvas.fill(canvas.path(kSquare), paint);
+    expect_samples(canvas, {{50, 50, {128, 0, 128, 255}}, {73, 50, kBlue}, {31, 50, kBlue}}, 14);
+}
+
+TEST(Gradient, WithoutExtentShowsItsLastStop)
+{
+    const VectorCanvas canvas;
+    const VGHandle square = canvas.path(kSquare);
+    const struct {
+        const char* name;
+        int32_t type;
+        std::initializer_list<float> place;
+        float scale;
+    } cases[] = {
+        {"linear, no length", VG_PAINT_TYPE_LINEAR_GRADIENT, {20, 20, 20.4f, 20}, 1},
+        {"linear, singular", VG_PAINT_TYPE_LINEAR_GRADIENT, {20, 20, 60, 20}, 0},
+        {"radial, no radius", VG_PAINT_TYPE_RADIAL_GRADIENT, {50, 50, 50, 50, 0}, 1},
+        {"radial, singular", VG_PAINT_TYPE_RADIAL_GRADIENT, {50, 50, 50, 50, 30}, 0},
+    };
+    for (const auto& c : cases) {
+        ovgClear(0, 0, 100, 100);
+        load_fill_matrix({c.scale, 0, 0, 0, 1, 0, 0, 0, 1});
+        canvas.fill(square, canvas.gradient(c.type, c.place, kRedToBlue));
+        EXPECT_TRUE(is_near(canvas.at(12, 12), kBlue) && is_near(canvas.at(88, 88), kBlue))
+            << c.name;
+    }
+}
+
+// ---- Patterns
+
+constexpr std::initializer_list<uint32_t> kFourColors = {0xFF0000FF, 0x00FF00FF, 0x0000FFFF,
+                                                         0x000000FF};
+
+// The paint's matrix leads to the path, and the path's matrix takes both along.
+TEST(Pattern, StaysOnItsShape)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint = canvas.pattern(canvas.image(2, 2, kFourColors));
+    const VGHandle square = canvas.path("M 0 0 L 20 0 L 20 20 L 0 20 Z");
+    load_fill_matrix({10, 0, 0, 0, 10, 0, 0, 0, 1});
+    canvas.place(10, 30, 2, 3);
+    canvas.fill(square, paint);
+    expect_samples(canvas, {{13, 34, kRed},
+                            {47, 34, kGreen},
+                            {13, 86, kBlue},
+                            {47, 86, kBlack},
+                            {8, 50, kWhite},
+                            {52, 50, kWhite}});
+
+    canvas.place(50, 50);
+    ovgRotate(180);
+    canvas.fill(square, paint);
+    expect_samples(canvas, {{48, 48, kRed}, {32, 48, kGreen}, {48, 32, kBlue}});
+}
+
+TEST(Pattern, RepeatsAsItsTilingSays)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint = canvas.pattern(canvas.image(2, 1, {0xFF0000FF, 0x0000FFFF}));
+    load_fill_matrix({10, 0, 0, 0, 10, 0, 10, 10, 1});
+    const int32_t everything[] = {0, 0, 100, 100};
+    ovgSetiv(VG_SCISSOR_RECTS, 4, everything);
+    const struct {
+        int32_t tiling;
+        Pixel third, fourth;  // after red and blue
+    } cases[] = {
+        {VG_TILE_FILL, kBlue, kBlue},
+        {VG_TILE_PAD, kBlue, kBlue},
+        {VG_TILE_REPEAT, kRed, kBlue},
+        {VG_TILE_REFLECT, kBlue, kRed},
+    };
+    // Single pictures under one scissor rectangle have hard texels, all others smooth ones.
+    for (const int32_t scissoring : {0, 1}) {
+        ovgSeti(VG_SCISSORING, scissoring);
+        for (const auto& c : cases) {
+            ovgSetParameteri(paint, VG_PAINT_PATTERN_TILING_MODE, c.tiling);
+            canvas.fill(canvas.path(kSquare), paint);
+            EXPECT_TRUE(is_near(canvas.at(35, 50), c.third, 14)) << std::hex << c.tiling;
+            EXPECT_TRUE(is_near(canvas.at(45, 50), c.fourth, 14)) << std::hex << c.tiling;
+        }
+        const Pixel at_edge = canvas.at(19, 50);
+        EXPECT_EQ(is_near(at_edge, kRed), scissoring == 1) << at_edge;
+    }
+}
+
+TEST(Pattern, FillsAnyShape)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint = canvas.pattern(canvas.image(1, 1, {0xFF0000FF}));
+    const int32_t everything[] = {0, 0, 100, 100};
+    ovgSetiv(VG_SCISSOR_RECTS, 4, everything);
+    ovgSeti(VG_SCISSORING, 1);
+    canvas.fill(canvas.path("M 10 10 L 50 40 L 90 10 L 90 90 L 10 90"), paint);  // notched
+    expect_samples(canvas, {{50, 30, kWhite}, {50, 60, kRed}, {14, 18, kRed}, {86, 18, kRed}});
+    ovgClear(0, 0, 100, 100);
+    canvas.fill(canvas.path("M 50 10 L 90 40 L 70 90 L 30 90 L 10 40"), paint);  // five corners
+    expect_samples(canvas, {{50, 15, kRed}, {15, 40, kRed}, {50, 85, kRed}, {15, 80, kWhite}});
+}
+
+TEST(Pattern, TransparentPixelsStaySoUnderAColorMatrix)
+{
+    const VectorCanvas canvas;
+    const uint8_t pixels[] = {0, 0, 0, 0, 64, 0, 0, 128};  // nothing, and half of a dark red
+    const VGHandle image = ovgCreateImage(VG_sRGBA_8888_PRE, 2, 1, 1);
+    ovgImageSubData(image, pixels, 8, VG_sRGBA_8888_PRE, 0, 0, 2, 1);
+    const VGHandle paint = canvas.pattern(image);
+    vgTextureFilterModeZKI(paint, 1);
+    float brighter[20] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0.5f, 0, 0};
+    ovgSetColorMatrixZKI(paint, 1, brighter);
+    load_fill_matrix({40, 0, 0, 0, 80, 0, 10, 10, 1});
+
+    const VGFboId mask = ovgCreateFboZKI(100, 100);
+    const float opaque[] = {0, 0, 0, 1};
+    ovgSetfv(VG_CLEAR_COLOR, 4, opaque);
+    ovgActivateFboZKI(mask);
+    ovgClear(0, 0, 100, 100);
+    ovgDeactivateFboZKI(mask);
+    const float white[] = {1, 1, 1, 1};
+    ovgSetfv(VG_CLEAR_COLOR, 4, white);
+    for (const VGFboId id : {VGFboId{0}, mask}) {
+        ovgClear(0, 0, 100, 100);
+        ovgSetMaskHandleZKI(id);
+        canvas.fill(canvas.path(kSquare), paint);
+        expect_samples(canvas, {{30, 50, kWhite}, {70, 50, {191, 191, 127, 255}}});
+    }
+}
+
+// ---- Masks
+
+// Everything is multiplied by the mask's alpha at its own place on the surface.
+TEST(Mask, AppliesToEveryPaintAndLine)
+{
+    const VectorCanvas canvas;
+    const VGFboId mask = ovgCreateFboZKI(100, 100);
+    ovgActivateFboZKI(mask);
+    canvas.fill(canvas.path("M 20 0 L 50 0 L 50 100 L 20 100 Z"), canvas.color(0x123456FF));
+    canvas.fill(canvas.path("M 50 0 L 80 0 L 80 100 L 50 100 Z"), canvas.color(0x12345680));
+    ovgDeactivateFboZKI(mask);
+
+    const VGHandle picture = canvas.pattern(canvas.image(1, 1, {0xFF0000FF}));
+    const VGHandle tinted = canvas.pattern(canvas.image(1, 1, {0x0000FFFF}));
+    const float to_red[20] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1, 0, 0, 0};
+    ovgSetColorMatrixZKI(tinted, 1, to_red);
+    const std::initializer_list<float> red = {0, 1, 0, 0, 1};
+    const VGHandle paints[] = {
+        canvas.color(0xFF0000FF),
+        picture,
+        tinted,
+        canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, 50, 0}, red),
+        canvas.gradient(VG_PAINT_TYPE_RADIAL_GRADIENT, {50, 50, 50, 50, 40}, red),
+    };
+    const VGHandle square = canvas.path("M 5 2 L 45 2 L 45 48 L 5 48 Z");
+    const VGHandle lines = canvas.path("M 1 1 L 2 1 M 5 10.25 L 45 10.25 M 5 25.25 L 45 25.25");
+    canvas.place(0, 0, 2, 2);
+    for (const VGHandle paint : paints) {
+        for (const float width : {0.0f, 1.0f, 4.0f}) {
+            ovgSetMaskHandleZKI(0);
+            ovgClear(0, 0, 100, 100);
+            ovgSetMaskHandleZKI(mask);
+            if (width == 0) {
+                canvas.fill(square, paint);
+            } else {
+                canvas.stroke(lines, paint, width);
+            }
+            SCOPED_TRACE(testing::Message() << "paint " << paint << ", width " << width);
+            expect_samples(canvas,
+                           {{15, 50, kWhite},
+                            {35, 50, kRed},
+                            {65, 50, {255, 127, 127, 255}},
+                            {85, 50, kWhite},
+                            {35, 20, kRed}},
+                           4);
+        }
+    }
+    EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
+}
+
+// ---- Paints and images that are gone
+
+TEST(Paint, DestroyedOnesAreReplacedByTheDefault)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint = canvas.color(0xFF0000FF), square = canvas.path(kSquare);
+    ovgSetPaint(paint, VG_FILL_PATH);
+    ovgDestroyPaint(paint);
+    EXPECT_EQ(ovgGetPaint(VG_FILL_PATH), 0u);
+    ovgDrawPath(square, VG_FILL_PATH);
+    expect_samples(canvas, {{50, 50, kBlack}});
+}
+
+TEST(Paint, DrawsNothingWithoutItsImage)
+{
+    const VectorCanvas canvas;
+    const VGHandle square = canvas.path(kSquare), image = canvas.image(1, 1, {0xFF0000FF});
+    const VGHandle paint = canvas.pattern(image);
+    ovgDestroyImage(image);
+    canvas.fill(square, paint);
+    ASSERT_EQ(canvas.image(1, 1, {0x0000FFFF}), image) << "another image with the same handle";
+    canvas.fill(square, paint);
+    expect_samples(canvas, {{50, 50, kWhite}});
+
+    // One that never had an image is drawn in its colour.
+    const VGHandle plain = canvas.color(0x00FF00FF);
+    ovgSetParameteri(plain, VG_PAINT_TYPE, VG_PAINT_TYPE_PATTERN);
+    canvas.fill(square, plain);
+    expect_samples(canvas, {{50, 50, kGreen}});
+}
+
+TEST(Paint, OneModeIsSetAtATime)
+{
+    const VectorCanvas canvas;
+    const VGHandle a = ovgCreatePaint(), b = ovgCreatePaint();
+    ovgSetPaint(a, VG_STROKE_PATH);
+    ovgSetPaint(b, VG_FILL_PATH);
+    EXPECT_EQ(ovgGetPaint(VG_STROKE_PATH), 0u);
+    ovgSetPaint(a, VG_FILL_PATH | VG_STROKE_PATH);
+    EXPECT_EQ(ovgGetPaint(VG_FILL_PATH), a);
+    EXPECT_EQ(ovgGetPaint(VG_STROKE_PATH), 0u);
+    EXPECT_EQ(ovgGetPaint(0), 0u);
+    EXPECT_EQ(ovgGetError(), VG_NO_ERROR);
+    ovgSetPaint(b, 4);
+    EXPECT_EQ(ovgGetError(), VG_ILLEGAL_ARGUMENT_ERROR);
+    EXPECT_EQ(ovgGetPaint(VG_FILL_PATH), a);
+    ovgPaintPattern(a, 0);
+    EXPECT_EQ(ovgGetError(), VG_BAD_HANDLE_ERROR);
+}
+
+TEST(Paint, ColorsAreReadBackAsBytes)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint = canvas.color(0xFF800000);
+    EXPECT_EQ(ovgGetColor(paint), 0xFF800000);
+    const float color[] = {1.5f, -0.2f, 0.5f, 1};
+    ovgSetParameterfv(paint, VG_PAINT_COLOR, 4, color);
+    EXPECT_EQ(ovgGetColor(paint), 0xFF0080FF);
+}
+
+}  // namespace
