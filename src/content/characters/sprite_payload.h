@@ -1,0 +1,22 @@
+// A sprite is a timeline of its own: a stream of tags, frame after frame. The main timeline of a
+// movie is one too.
+
+#pragma once
+
+#include "content/characters/character.h"
+#include "player/streams/content_stream.h"
+
+struct CodeBlock;
+
+struct SpritePayload : Character {
+    static constexpr bool is_kind(ActorTypeCode type) { return type == ActorTypeCode::sprite; }
+
+    Owned<ContentInputStream> stream;  // never null; position 0 is the first tag of frame 1
+    uint32_t frame_count = 0;
+
+    Shared<Vector<uint8_t>> content;  // what the stream reads, unless the player owns that
+
+    // Byte code of frames that were played, by the position of its tag: a timeline that comes round
+    // again finds it parsed.
+    HashMap<int64_t, Shared<CodeBlock>> frame_actions;
+};

@@ -1,0 +1,143 @@
+#include "content/library/pool_lists.h"
+
+#include <algorithm>
+
+#include "base/byte_strings.h"
+#include "content/library/resource_cache.h"
+
+namespace {
+
+// The labels of a timeline; null when it has none yet, or does not exist.
+LabelList* find_labels(const ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    if (id == kMainTimeline) {
+        ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+        return movie ? &movie->labels : nullptr;
+    }
+    const ResourceIndex* const entry = q5_cacheGetResourceIndex(cache, id, pool);
+    return entry ? entry->labels.get() : nullptr;
+}
+
+// The same, made for a sprite that has none yet.
+LabelList* make_labels(const ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    if (ResourceIndex* const entry = q5_cacheGetResourceIndex(cache, id, pool)) {
+        if (!entry->labels) entry->labels = make_owned<LabelList>();
+    }
+    return find_labels(cache, id, pool);
+}
+
+String in_lower_case(std::string_view name)
+{
+    String folded_name(name);
+    for (char& byte : folded_name) byte = folded(byte);
+    return folded_name;
+}
+
+}  // namespace
+
+// ---- Frame labels
+
+LabelStatus q5_cacheGetLableInfoStatus(const ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    const LabelList* const labels = find_labels(cache, id, pool);
+    return labels ? labels->status : LabelStatus::not_scanned;
+}
+
+void q5_cacheSetDoneLabelInfoStatus(ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    LabelList* const labels = make_labels(cache, id, pool);
+    if (!labels) return;
+    labels->status = labels->frames.empty() ? LabelStatus::none : LabelStatus::has_labels;
+}
+
+void q5_cacheAddLabelList(ResourceCache& cache, uint16_t id, uint8_t pool, std::string_view name,
+                          uint32_t frame)
+{
+    LabelList* const labels = make_labels(cache, id, pool);
+    if (labels && labels->frames.try_emplace(in_lower_case(name), frame).second) {
+        labels->status = LabelStatus::collecting;
+    }
+}
+
+int32_t q5_cacheGetFrameNo(const ResourceCache& cache, uint16_t id, uint8_t pool,
+                           std::string_view name)
+{
+    const LabelList* const labels = find_labels(cache, id, pool);
+    if (!labels || labels->status != LabelStatus::has_labels) return -1;
+    const auto label = labels->frames.find(in_lower_case(name));
+    return label == labels->frames.end() ? -1 : int32_t(label->second);
+}
+
+// ---- Assets
+
+uint16_t q5_cacheFindAsset(const ResourceCache& cache, std::string_view name, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (!movie) return 0;
+    for (const AssetRecord& record : movie->assets) {
+        for (const auto& [id, asset_name] : record.names) {
+            if (str_equal_loose(asset_name, name)) return id;
+        }
+    }
+    return 0;
+}
+
+const String* q5_cacheFindAssetByResID(const ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (!movie) return nullptr;
+    for (const AssetRecord& record : movie->assets) {
+        const auto asset = record.names.find(id);
+        if (asset != record.names.end()) return &asset->second;
+    }
+    return nullptr;
+}
+
+void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord record, uint8_t pool)
+{
+    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (!movie) return;
+    for (AssetRecord& filed : movie->assets) {
+        if (filed.kind != record.kind || filed.url != record.url) continue;
+        filed.names.merge(record.names);
+        return;
+    }
+    movie->assets.push_back(std::move(record));
+}
+
+// ---- Fonts
+
+int32_t q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    const ActorTypeCode type = q5_cacheGetResourceType(cache, id, pool);
+    if (!movie || (type != ActorTypeCode::font2 && type != ActorTypeCode::font3)) return 0;
+    movie->fonts.push_back(id);
+    return 1;
+}
+
+uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (!movie) return 0;
+    for (size_t i = movie->fonts.size(); i-- > 0;) {
+        const auto font = q5_cacheGetResource<FontPayload>(cache, movie->fonts[i], pool);
+        if (font && font->info && str_equal_loose(font->info->name, name)) return movie->fonts[i];
+    }
+    return 0;
+}
+
+// ---- Init actions
+
+bool q5_cacheGetInitAction(const ResourceCache& cache, uint8_t pool, uint16_t sprite_id)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie && std::ranges::count(movie->init_actions, sprite_id) > 0;
+}
+
+void q5_cacheAddInitAction(ResourceCache& cache, uint8_t pool, uint16_t sprite_id)
+{
+    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (movie) movie->init_actions.push_back(sprite_id);
+}

@@ -1,0 +1,69 @@
+// What a movie knows about its characters besides their definitions: frame labels, names for
+// export, fonts, and which sprites have run their init actions.
+//
+// Names compare without regard to case. If several match, the first counts.
+
+#pragma once
+
+#include <string_view>
+
+#include "content/characters/font_payload.h"
+
+struct ResourceCache;
+
+// Whether the labels of a timeline are known.
+enum class LabelStatus : uint8_t { not_scanned = 0, collecting = 1, has_labels = 2, none = 3 };
+
+struct LabelList {
+    LabelStatus status = LabelStatus::not_scanned;
+    Map<String, uint32_t> frames;  // counted from 0, by the label in lower case
+};
+
+enum class AssetKind : uint32_t { exported = 0, imported = 1, imported2 = 2 };
+
+// The names of one tag, or of several with the same source.
+struct AssetRecord {
+    AssetKind kind = AssetKind::exported;
+    String url;                   // empty for the movie's own exports
+    Map<uint16_t, String> names;  // by character id
+    Shared<ImportedMovie> source;
+};
+
+// ---- Frame labels. The id kMainTimeline means the main timeline of the movie.
+
+LabelStatus q5_cacheGetLableInfoStatus(const ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// All labels of the timeline are in the list.
+void q5_cacheSetDoneLabelInfoStatus(ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// Notes a label of the frame with this index, unless the timeline has one of that name already.
+void q5_cacheAddLabelList(ResourceCache& cache, uint16_t id, uint8_t pool, std::string_view name,
+                          uint32_t frame);
+
+// The frame of a label, counted from 0; -1 without one, and as long as not all labels are known.
+int32_t q5_cacheGetFrameNo(const ResourceCache& cache, uint16_t id, uint8_t pool,
+                           std::string_view name);
+
+// ---- Assets
+
+// The character with that name; 0 for none.
+uint16_t q5_cacheFindAsset(const ResourceCache& cache, std::string_view name, uint8_t pool);
+
+// The name of a character, which the cache owns; null for none.
+const String* q5_cacheFindAssetByResID(const ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// Files a record. One of the same kind and source takes over the entries that are new to it.
+void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord record, uint8_t pool);
+
+// ---- Fonts
+
+// Remembers a font that can be found by its name; 0 for other characters.
+int32_t q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// The newest font of that name; 0 for none.
+uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool);
+
+// ---- Init actions
+
+bool q5_cacheGetInitAction(const ResourceCache& cache, uint8_t pool, uint16_t sprite_id);
+void q5_cacheAddInitAction(ResourceCache& cache, uint8_t pool, uint16_t sprite_id);

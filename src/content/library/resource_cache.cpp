@@ -1,0 +1,222 @@
+#include "content/library/resource_cache.h"
+
+#include "base/scoped_value.h"
+#include "content/characters/button_payload.h"
+#include "content/tags/tag_parser.h"
+#include "player/kernel/log.h"
+
+namespace {
+
+// Puts a stream back where it was.
+class PositionScope {
+public:
+    explicit PositionScope(ContentInputStream& stream)
+        : stream_(stream), position_(q5a_cisGetCurPos(stream))
+    {
+    }
+    ~PositionScope() { q5a_cisSeek(stream_, position_); }
+    PositionScope(const PositionScope&) = delete;
+    PositionScope& operator=(const PositionScope&) = delete;
+
+private:
+    ContentInputStream& stream_;
+    int64_t position_;
+};
+
+// The table of an id and the place in it. False for ids that no character can have.
+bool find_place(ResourceIndexPool& pool, uint16_t id, Vector<ResourceIndex>*& table, size_t& place)
+{
+    if (id == 0 || id == kMainTimeline) return false;
+    const bool is_external = id > kMainTimeline;
+    table = is_external ? &pool.external_entries : &pool.entries;
+    place = is_external ? id - kMainTimeline - 1u : id - 1u;
+    return true;
+}
+
+// The entry of an id, made if there is none.
+ResourceIndex* make_entry(ResourceCache& cache, uint16_t id, uint8_t pool_index)
+{
+    ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(cache, pool_index);
+    Vector<ResourceIndex>* table = nullptr;
+    size_t place = 0;
+    if (!pool || !find_place(*pool, id, table, place)) return nullptr;
+    if (place >= table->size()) table->resize(place + 1);
+    return &(*table)[place];
+}
+
+// Gives a character what other tags have brought for it.
+void attach_companions(const ResourceIndex& entry)
+{
+    if (const auto font = character_as<FontPayload>(entry.character)) {
+        if (entry.font_info) font->info = entry.font_info;
+    } else if (const auto button = character_as<ButtonPayload>(entry.character)) {
+        button->color_transforms = entry.button_color_transforms;
+        button->sounds = entry.button_sounds;
+    }
+}
+
+// Reads the definition of one character out of its turn. False when it is malformed.
+bool read_definition(TagParser& parser, uint8_t pool, ContentInputStream& stream, int64_t position)
+{
+    const PositionScope back(stream);
+    const ScopedValue current_pool(parser.pool_index, pool);
+    const ScopedValue load_now(parser.load_now, true);
+    q5a_cisSeek(stream, position);
+    uint16_t code = 0;
+    const int32_t result = q5_parserGetTagNoPayload(parser, stream, code);
+    if (result == kOutOfMemory) throw std::bad_alloc();
+    return result >= 0;
+}
+
+void release_pool(ResourceCache& cache, uint8_t index)
+{
+    ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(cache, index);
+    if (!pool || pool->reference_count == 0) return;
+    if (--pool->reference_count == 0) q5_cacheRemoveResIdxTable(*pool);
+}
+
+}  // namespace
+
+// ---- Its life
+
+Owned<ResourceCache> q5_cacheCreate(Owned<ContentInputStream> stream, std::string_view path,
+                                    ContentType kind, uint8_t swf_version, int64_t content_length)
+{
+    auto movie = make_owned<ResourceIndexPool>();
+    movie->path = path;
+    movie->kind = kind;
+    movie->swf_version = swf_version;
+    movie->content_length = content_length;
+    movie->reference_count = 1;
+    movie->main_timeline = make_shared_value<SpritePayload>();
+    movie->main_timeline->type = ActorTypeCode::sprite;
+    movie->main_timeline->stream = std::move(stream);
+
+    auto cache = make_owned<ResourceCache>();
+    cache->pools.push_back(std::move(movie));
+    return cache;
+}
+
+void q5_resourcePool_Util_CreateMainResource(ResourceCache& cache, uint32_t frame_count)
+{
+    const ResourceIndexPool& movie = *cache.pools.front();
+    if (movie.main_timeline) movie.main_timeline->frame_count = frame_count;
+}
+
+void q5_cacheRemoveResIdxTable(ResourceIndexPool& pool)
+{
+    const uint32_t reference_count = pool.reference_count;
+    pool = {};
+    pool.reference_count = reference_count;
+}
+
+void q5_cacheSetDestroyExternalResIdxTable(ResourceCache& cache, uint8_t pool)
+{
+    cache.release_queue.push_back(pool);
+}
+
+void q5_cacheDestroyExternalResIdxTableList(ResourceCache& cache)
+{
+    for (const uint8_t pool : std::exchange(cache.release_queue, {})) release_pool(cache, pool);
+}
+
+void q5_cacheDestroyVGResObject(ResourceCache& cache)
+{
+    for (const auto& pool : cache.pools) {
+        for (ResourceIndex& entry : pool->entries) {
+            if (is_shape(entry.type) || is_bitmap(entry.type)) entry.character = nullptr;
+        }
+    }
+}
+
+// ---- Pools
+
+ResourceIndexPool* q5_cacheGetResourceIndexPool(const ResourceCache& cache, uint8_t pool)
+{
+    return pool < cache.pools.size() ? cache.pools[pool].get() : nullptr;
+}
+
+ContentInputStream* q5_cacheGetCis(const ResourceCache& cache, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie && movie->main_timeline ? movie->main_timeline->stream.get() : nullptr;
+}
+
+uint8_t q5_cacheGetSWFVersion(const ResourceCache& cache, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie ? movie->swf_version : 0;
+}
+
+// ---- Characters
+
+Shared<Character> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    if (id == kMainTimeline) {
+        const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+        return movie ? as_character(movie->main_timeline) : nullptr;
+    }
+
+    ResourceIndex* entry = q5_cacheGetResourceIndex(cache, id, pool);
+    if (!entry) return nullptr;
+    if (entry->character) return entry->character;
+
+    // What came from an imported movie does not stand in this one.
+    ContentInputStream* const stream = q5_cacheGetCis(cache, pool);
+    if (entry->type == ActorTypeCode::none || id > kMainTimeline || !stream || !cache.parser) {
+        return nullptr;
+    }
+    const bool is_sound = read_definition(*cache.parser, pool, *stream, entry->tag_position);
+    entry = q5_cacheGetResourceIndex(cache, id, pool);
+    if (!is_sound) {
+        log_line(LogLevel::warning, kLogTag, "Character %u is malformed and left out", id);
+        entry->type = ActorTypeCode::none;  // nobody needs to try again
+    }
+    return entry->character;
+}
+
+ActorTypeCode q5_cacheGetResourceType(const ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    if (id == 0 || id == kMainTimeline) return ActorTypeCode::sprite;
+    const ResourceIndex* const entry = q5_cacheGetResourceIndex(cache, id, pool);
+    return entry ? entry->type : ActorTypeCode::none;
+}
+
+bool q5_cacheCheckResource(const ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    const ResourceIndex* const entry = q5_cacheGetResourceIndex(cache, id, pool);
+    return entry && entry->character;
+}
+
+ResourceIndex* q5_cacheGetResourceIndex(const ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    Vector<ResourceIndex>* table = nullptr;
+    size_t place = 0;
+    if (!movie || !find_place(*movie, id, table, place) || place >= table->size()) return nullptr;
+    return &(*table)[place];
+}
+
+bool q5_cacheSetResourceIdxOnly(ResourceCache& cache, uint16_t id, uint8_t pool, ActorTypeCode type,
+                                int64_t tag_position)
+{
+    ResourceIndex* const entry = make_entry(cache, id, pool);
+    if (!entry) return false;
+    entry->character = nullptr;
+    entry->type = type;
+    entry->tag_position = tag_position;
+    return true;
+}
+
+bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Character> character,
+                     int64_t tag_position)
+{
+    ResourceIndex* const entry = make_entry(cache, id, pool);
+    if (!entry) return false;
+    entry->type = character->type;
+    entry->character = std::move(character);
+    entry->tag_position = tag_position;
+    entry->in_use = id > kMainTimeline;
+    attach_companions(*entry);
+    return true;
+}

@@ -1,0 +1,137 @@
+// The library of a player: the characters of every movie that it has open.
+//
+// Each movie has a pool, which knows its characters by their ids. Pool 0 is the main movie. An
+// entry remembers where the definition of its character stands, and shapes and bitmaps are read
+// only when somebody asks for them. Compaction lets go of all that nobody shows or holds; the
+// entries stay, and the next request reads the definition again.
+
+#pragma once
+
+#include "base/color_transform.h"
+#include "base/rectangles.h"
+#include "content/characters/sprite_payload.h"
+#include "content/library/gpu_memory.h"
+#include "content/library/object_handles.h"
+#include "content/library/pool_lists.h"
+#include "player/streams/content_type.h"
+
+struct Actor;
+struct ButtonSounds;
+struct TagParser;
+
+// The id of a movie's main timeline. Ids above it belong to characters of imported movies, which
+// are never read again and so never let go.
+inline constexpr uint16_t kMainTimeline = 0xC000;
+
+struct ResourceIndex {
+    Shared<Character> character;  // none until it is read, and after compaction
+    int64_t tag_position = 0;     // of the record header of its definition
+    ActorTypeCode type = ActorTypeCode::none;
+    bool in_use = false;  // an actor shows the character: compaction leaves it
+    vsrect bounds;        // of a shape, known before it is read
+
+    // Brought by tags of their own, which are not read again with the definition.
+    Shared<FontInfo> font_info;
+    Shared<Vector<vcolor_transform>> button_color_transforms;
+    Shared<ButtonSounds> button_sounds;
+
+    Owned<LabelList> labels;  // of a sprite; none before its first label
+};
+
+struct ResourceIndexPool {
+    String path;  // of the content's file
+    String url;   // without its query
+    ContentType kind = ContentType::movie;
+    int64_t content_length = 0;
+    uint8_t swf_version = 0;
+    uint32_t file_attributes = 0;  // flags of the tag with that name
+    uint16_t frame_rate = 0;       // 8.8
+    uint32_t reference_count = 0;  // clips that the movie was loaded into; 0 for an empty pool
+
+    Shared<SpritePayload> main_timeline;     // none in an empty pool
+    Vector<ResourceIndex> entries;           // from id 1 on
+    Vector<ResourceIndex> external_entries;  // from the id behind kMainTimeline on
+
+    LabelList labels;  // of the main timeline
+    Vector<AssetRecord> assets;
+    Vector<uint16_t> fonts;         // ids, oldest first
+    Vector<uint16_t> init_actions;  // sprites that have run theirs
+    Vector<uint8_t> jpeg_tables;
+};
+
+struct ResourceCache {
+    uint32_t vmemory = 0;  // bytes of GPU memory in use
+    ObjectTable objects;
+    Vector<Owned<ResourceIndexPool>> pools;
+    Vector<uint8_t> release_queue;  // pools to let go of after the frame
+    TagParser* parser = nullptr;    // while the player runs
+};
+
+// ---- Its life
+
+// A cache with the main movie in pool 0.
+Owned<ResourceCache> q5_cacheCreate(Owned<ContentInputStream> stream, std::string_view path,
+                                    ContentType kind, uint8_t swf_version, int64_t content_length);
+
+// Tells the main timeline of pool 0 how many frames it has.
+void q5_resourcePool_Util_CreateMainResource(ResourceCache& cache, uint32_t frame_count);
+
+// Empties a pool; its place is used again.
+void q5_cacheRemoveResIdxTable(ResourceIndexPool& pool);
+
+// Queues a pool for release; releases all that are queued.
+void q5_cacheSetDestroyExternalResIdxTable(ResourceCache& cache, uint8_t pool);
+void q5_cacheDestroyExternalResIdxTableList(ResourceCache& cache);
+
+// Lets go of all shapes and bitmaps, before the context of the vector library ends.
+void q5_cacheDestroyVGResObject(ResourceCache& cache);
+
+// ---- Pools
+
+// Null for a number without a pool.
+ResourceIndexPool* q5_cacheGetResourceIndexPool(const ResourceCache& cache, uint8_t pool);
+ContentInputStream* q5_cacheGetCis(const ResourceCache& cache, uint8_t pool);
+uint8_t q5_cacheGetSWFVersion(const ResourceCache& cache, uint8_t pool);
+
+// ---- Characters
+
+// The character, read now if need be; none when the movie does not define it. It stays as long as
+// the reference is held.
+Shared<Character> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// Also known for characters that were not read yet. Clips without a character (id 0) count as
+// sprites.
+ActorTypeCode q5_cacheGetResourceType(const ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// The character as the record that the caller expects. Another kind of character gives none, and is
+// not read for that.
+template <class Record>
+Shared<Record> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    if (!Record::is_kind(q5_cacheGetResourceType(cache, id, pool))) return {};
+    return character_as<Record>(q5_cacheGetResource(cache, id, pool));
+}
+
+// True when the character is there without reading.
+bool q5_cacheCheckResource(const ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// The entry of an id; null when there is none. It may move when a definition is entered.
+ResourceIndex* q5_cacheGetResourceIndex(const ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// Enters where a definition stands, or a character that was read. False for an id that no character
+// can have.
+bool q5_cacheSetResourceIdxOnly(ResourceCache& cache, uint16_t id, uint8_t pool, ActorTypeCode type,
+                                int64_t tag_position);
+bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Character> character,
+                     int64_t tag_position);
+
+// ---- What is in use
+
+void q5_cacheSetResourceMark(ResourceCache& cache, uint16_t id, uint8_t pool, bool in_use);
+void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use);
+
+// Marks what the actors of the display tree show.
+void q5_cacheMarkResources(ResourceCache& cache);
+
+// Lets go of the characters that no actor shows and nobody holds. Fonts stay.
+void q5_cacheCompact(ResourceCache& cache);

@@ -1,0 +1,41 @@
+#include "content/shapes/actor_shapes.h"
+
+#include "content/shapes/shape_object.h"
+#include "display/render/dirty_region.h"
+#include "display/tree/actor_pool.h"
+
+namespace {
+
+void build_paints(ShapeObject& shape, const vcolor_transform& transform)
+{
+    for (SubShape& sub_shape : shape.sub_shapes) q5_actorPoolBuildStyles(sub_shape, transform);
+    shape.has_paints = true;
+}
+
+// Chooses what the actor draws: the shape itself as long as its colours are not changed.
+void update_render_object(Actor& actor, ShapeObject& shape)
+{
+    const auto character = Shared<ShapeObject>::of(&shape);
+    if (vcolor_transform_is_identity(actor.world_colour)) {
+        actor.render_object = character;
+        if (!shape.has_paints) build_paints(shape, {});
+        return;
+    }
+    const bool has_copy = actor.render_object && actor.render_object != character;
+    if (!has_copy) actor.render_object = make_shared_value<ShapeObject>(copy_shape(shape));
+    if (!has_copy || (actor.flags & ActorFlag::colour_changed)) {
+        build_paints(*actor.render_object, actor.world_colour);
+    }
+}
+
+}  // namespace
+
+void q5_actorPoolMakeShapeObject(ActorPool& pool, Actor& actor, ShapeObject& shape)
+{
+    add_dirty_bounds(pool, actor.screen_bounds);
+    update_render_object(actor, shape);
+    actor.own_bounds = shape.bounds;
+    vmatrix_get_vsrect_boundary(actor.local_matrix, shape.bounds, actor.bounds_in_parent);
+    vmatrix_get_vsrect_boundary(actor.world_matrix, shape.bounds, actor.screen_bounds);
+    add_dirty_bounds(pool, actor.screen_bounds);
+}

@@ -1,0 +1,45 @@
+// Lists of paths that are ready to draw, and the way to make such paths.
+//
+// Coordinates are in 1/32 pixel of the space in which the shape lies.
+
+#pragma once
+
+#include "base/affine_matrix.h"
+#include "base/memory.h"
+#include "content/shapes/vector_objects.h"
+
+struct VGShape {
+    Shared<VectorPath> path;  // copies of a shape share it: a path does not change any more
+    uint32_t style = 0;       // place of its style in the SubShape
+};
+
+// In the order in which they are drawn.
+struct ShapeManager {
+    Vector<VGShape> entries;
+};
+
+// Gathers the segments of one path.
+class PathBuilder {
+public:
+    void move_to(vspoint point);
+    void line_to(vspoint point);
+    void quad_to(vspoint control, vspoint end);
+    void close();
+
+    // The path, or none when the vector library cannot make it. The builder is empty afterwards.
+    // Lack of memory is thrown.
+    Shared<VectorPath> build();
+
+private:
+    void add(uint8_t segment, std::initializer_list<vspoint> points);
+
+    Vector<uint8_t> segments_;
+    Vector<int32_t> coordinates_;
+};
+
+// An empty path for coordinates in 1/32 pixel; none when the vector library cannot make it.
+VectorPath make_vector_path();
+
+// Asks whether the calls since the last ovgGetError went well, and tells the developer if not. Lack
+// of memory is thrown.
+bool vector_library_agreed();

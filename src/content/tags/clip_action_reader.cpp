@@ -1,0 +1,43 @@
+#include "content/tags/clip_action_reader.h"
+
+#include "content/library/resource_cache.h"
+#include "display/input/clip_events.h"
+#include "script/run/code_block.h"
+
+namespace {
+
+// The events have 32 bits from SWF 6 on, and 16 before.
+uint32_t q5_parserReadClipEventFlags(const TagParser& parser, ContentInputStream& stream)
+{
+    constexpr uint8_t first_with_wide_flags = 6;
+    const bool is_wide =
+        q5_cacheGetSWFVersion(parser.cache, parser.pool_index) >= first_with_wide_flags;
+    return is_wide ? q5a_cisReadDWord(stream) : q5a_cisReadWord(stream);
+}
+
+}  // namespace
+
+Shared<ClipActionBlock> q5_parserReadClipActions(TagParser& parser, ContentInputStream& stream,
+                                                 const Tag& tag)
+{
+    auto actions = make_shared_value<ClipActionBlock>();
+    q5a_cisReadWord(stream);  // reserved
+    actions->all_event_flags = q5_parserReadClipEventFlags(parser, stream);
+
+    while (const uint32_t events = q5_parserReadClipEventFlags(parser, stream)) {
+        const int64_t size = q5a_cisReadDWord(stream);
+        if (size > bytes_left(stream, tag)) return nullptr;
+
+        ClipActionEntry& entry = actions->entries.emplace_back();
+        entry.event_flags = events;
+        Vector<uint8_t> code(static_cast<size_t>(size));
+        q5a_cisRead(stream, code.data(), code.size());
+        std::span<const uint8_t> actions_of_entry = code;
+        if ((events & ClipEventFlags::key_press) && !code.empty()) {
+            entry.key_code = code.front();
+            actions_of_entry = actions_of_entry.subspan(1);
+        }
+        entry.code = make_code_block(actions_of_entry);
+    }
+    return actions;
+}

@@ -1,0 +1,28 @@
+// The packed records that many tags share. Each ends on a whole byte.
+//
+// Here twips become the engine's 1/32 pixel.
+
+#pragma once
+
+#include "base/affine_matrix.h"
+#include "base/color_transform.h"
+#include "base/rectangles.h"
+#include "player/streams/content_stream.h"
+
+// Twips to 1/32 pixel, without the fraction.
+constexpr int32_t twips_to_units(int64_t twips) { return int32_t(twips * kUnitsPerPixel / 20); }
+
+// A tag's code, and its length if that is below 63; else the length follows in 32 bits.
+uint16_t q5_parserGetRecHeader(ContentInputStream& stream, uint8_t& short_length);
+
+// Return how many bits the record had. The first rounds to whole pixels.
+uint32_t q5_parserReadRect(ContentInputStream& stream, vrect& rectangle);
+uint32_t q5_parserReadVsRect(ContentInputStream& stream, vsrect& rectangle);
+uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix);
+
+// Without and with the part for alpha.
+void q5_parserReadCxForm(ContentInputStream& stream, vcolor_transform& transform);
+void q5_parserReadCxFormAlpha(ContentInputStream& stream, vcolor_transform& transform);
+
+// Passes over the filters of a placement or a button.
+void q5_parserSkipFilterList(ContentInputStream& stream, uint32_t filter_count);

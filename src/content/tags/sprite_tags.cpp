@@ -1,0 +1,42 @@
+// DefineSprite.
+
+#include "content/library/resource_cache.h"
+#include "content/tags/tag_handlers.h"
+
+namespace {
+
+// A stream over the next `size` bytes of the movie. A movie in memory is read in place; of one in a
+// file the sprite keeps its own copy, so that it plays on when the file is closed.
+void open_sprite_stream(SpritePayload& sprite, const TagParser& parser, ContentInputStream& stream,
+                        const Tag& tag)
+{
+    std::span<const uint8_t> tags = q5a_cisGetCurrentPointer(stream);
+    if (stream.file) {
+        sprite.content = make_shared_value<Vector<uint8_t>>(read_rest(stream, tag));
+        tags = *sprite.content;
+    } else {
+        const auto movie =
+            q5_cacheGetResource<SpritePayload>(parser.cache, kMainTimeline, parser.pool_index);
+        if (movie) sprite.content = movie->content;
+        tags = tags.first(size_t(bytes_left(stream, tag)));
+    }
+    sprite.stream = q5a_cisCreateFromMemory(tags, 0);
+    sprite.stream->is_loaded_movie = stream.is_loaded_movie;
+}
+
+}  // namespace
+
+int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, const Tag& tag)
+{
+    const uint16_t id_in_tag = q5a_cisReadWord(stream);
+    const uint16_t id = parser.sprite_id_override ? parser.sprite_id_override : id_in_tag;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::sprite)) return 1;
+
+    auto sprite = make_shared_value<SpritePayload>();
+    sprite->type = ActorTypeCode::sprite;
+    sprite->frame_count = q5a_cisReadWord(stream);
+    if (bytes_left(stream, tag) < 0) return kMalformedData;
+    open_sprite_stream(*sprite, parser, stream, tag);
+    enter_character(parser.cache, id, parser.pool_index, as_character(sprite), tag.position);
+    return 1;
+}

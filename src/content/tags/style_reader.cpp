@@ -1,0 +1,161 @@
+#include "content/tags/style_reader.h"
+
+#include "content/library/resource_cache.h"
+#include "content/tags/record_readers.h"
+
+namespace {
+
+constexpr int32_t kTwipsInPixel = 20;
+
+// A colour as 0xRRGGBB.
+uint32_t read_colour(ContentInputStream& stream)
+{
+    const uint32_t red = q5a_cisReadByte(stream);
+    const uint32_t green = q5a_cisReadByte(stream);
+    const uint32_t blue = q5a_cisReadByte(stream);
+    return red << 16 | green << 8 | blue;
+}
+
+uint8_t read_alpha(const ShapeSource& source)
+{
+    return source.has_alpha() ? q5a_cisReadByte(source.stream) : 255;
+}
+
+// Paints measure in pixels, the matrix of a fill begins at twips.
+vmatrix read_fill_matrix(ContentInputStream& stream, int32_t scale)
+{
+    vmatrix matrix;
+    q5_parserReadMatrix(stream, matrix);
+    for (VFIXED* const cell : {&matrix.a, &matrix.b, &matrix.c, &matrix.d}) {
+        *cell = *cell / kTwipsInPixel * scale;
+    }
+    return matrix;
+}
+
+GradientFill read_gradient(const ShapeSource& source, bool is_radial, bool has_focus)
+{
+    constexpr uint8_t first_with_spread_mode = 8;
+    constexpr int32_t linear_scale = 128, radial_scale = 64;
+    ContentInputStream& stream = source.stream;
+    GradientFill gradient;
+    gradient.is_radial = is_radial;
+    gradient.matrix = read_fill_matrix(stream, is_radial ? radial_scale : linear_scale);
+
+    const uint8_t count = q5a_cisReadByte(stream);
+    const uint8_t version = q5_cacheGetSWFVersion(source.parser.cache, source.parser.pool_index);
+    gradient.stops.resize(version >= first_with_spread_mode || has_focus ? count & 15 : count);
+    for (GradientStop& stop : gradient.stops) {
+        stop.ratio = q5a_cisReadByte(stream);
+        stop.colour = read_colour(stream);
+        stop.alpha = read_alpha(source);
+    }
+    if (has_focus) q5a_cisReadWord(stream);
+    return gradient;
+}
+
+BitmapFill read_bitmap_fill(const ShapeSource& source, bool is_clipped)
+{
+    constexpr VFIXED tolerance = 63;
+    TagParser& parser = source.parser;
+    const uint16_t id = q5a_cisReadWord(source.stream);
+    BitmapFill fill;
+    fill.is_clipped = is_clipped;
+    fill.matrix = read_fill_matrix(source.stream, 1);
+    for (VFIXED* const scale : {&fill.matrix.a, &fill.matrix.d}) {
+        if (std::abs(*scale - kFixedOne) <= tolerance) *scale = kFixedOne;
+    }
+    fill.picture = q5_cacheGetResource<ImagePayload>(parser.cache, id, parser.pool_index);
+    return fill;
+}
+
+// Of an unknown kind of fill only the type is read, and it draws nothing.
+StyleLook read_fill(const ShapeSource& source)
+{
+    const uint8_t type = q5a_cisReadByte(source.stream);
+    switch (type) {
+        case 0x00: {
+            SolidFill fill;
+            fill.colour = read_colour(source.stream);
+            fill.alpha = read_alpha(source);
+            return fill;
+        }
+        case 0x10:
+            return read_gradient(source, false, false);
+        case 0x12:
+            return read_gradient(source, true, false);
+        case 0x13:
+            return read_gradient(source, true, true);
+        case 0x40:
+        case 0x42:
+            return read_bitmap_fill(source, false);
+        case 0x41:
+        case 0x43:
+            return read_bitmap_fill(source, true);
+        default:
+            return {};
+    }
+}
+
+float read_line_width(ContentInputStream& stream)
+{
+    const uint16_t twips = q5a_cisReadWord(stream);
+    return twips == 0 ? 1 : float(twips) / kTwipsInPixel;
+}
+
+StrokeLook read_line(const ShapeSource& source)
+{
+    StrokeLook line;
+    line.width = read_line_width(source.stream);
+    line.colour = read_colour(source.stream);
+    line.alpha = read_alpha(source);
+    return line;
+}
+
+// The newest form also tells about ends, joins and scaling, which the engine does not use. A line
+// with a fill is black.
+StrokeLook read_wide_line(const ShapeSource& source)
+{
+    constexpr uint32_t miter_join = 2;
+    ContentInputStream& stream = source.stream;
+    StrokeLook line;
+    line.width = read_line_width(stream);
+    q5a_cisSkipBits(stream, 2);  // the cap at the start
+    const uint32_t join = q5a_cisGetUBits(stream, 2);
+    const bool has_fill = q5a_cisGetUBits(stream, 1);
+    q5a_cisSkipBits(stream, 11);
+    if (join == miter_join) q5a_cisReadWord(stream);
+    if (has_fill) {
+        read_fill(source);
+    } else {
+        line.colour = read_colour(stream);
+        line.alpha = q5a_cisReadByte(stream);
+    }
+    return line;
+}
+
+// Reads as many styles as the table says. Each takes at least a byte.
+template <class ReadStyle>
+bool read_table(const ShapeSource& source, SubShape& sub_shape, ReadStyle read_style)
+{
+    constexpr uint16_t wide_count_follows = 255;
+    uint16_t count = q5a_cisReadByte(source.stream);
+    if (count == wide_count_follows) count = q5a_cisReadWord(source.stream);
+    for (; count > 0; --count) {
+        if (bytes_left(source.stream, source.tag) <= 0) return false;
+        add_style(sub_shape, read_style(source));
+    }
+    return true;
+}
+
+}  // namespace
+
+bool q5_parserReadFillStyles(const ShapeSource& source, SubShape& sub_shape)
+{
+    return read_table(source, sub_shape, read_fill);
+}
+
+bool q5_parserReadLineStyles(const ShapeSource& source, SubShape& sub_shape)
+{
+    const bool is_wide = source.type == ActorTypeCode::shape4;
+    return read_table(source, sub_shape, is_wide ? read_wide_line : read_line);
+}

@@ -1,0 +1,53 @@
+// Reads the tags of a movie, one at a time, and does what each says: definitions go to the library,
+// placements to the display list, actions to the script engine.
+//
+// The display list drives it: it reads a timeline up to the next ShowFrame. The library drives it
+// as well, for the single tag of a character that somebody asks for. So reading nests, and all that
+// holds for one level only is set with ScopedValue.
+//
+// Results: 1 when all went well, -40 for malformed data, -11 when memory ended. While a tag is read
+// the library lets go of nothing.
+
+#pragma once
+
+#include "player/streams/content_stream.h"
+
+struct ActorPool;
+struct ResourceCache;
+struct ScriptEngine;
+
+inline constexpr int32_t kMalformedData = -40;
+inline constexpr int32_t kOutOfMemory = -11;
+
+struct TagParser {
+    TagParser(ResourceCache& library, ActorPool& display) : cache(library), actor_pool(display) {}
+    ~TagParser();
+    TagParser(const TagParser&) = delete;
+    TagParser& operator=(const TagParser&) = delete;
+
+    ResourceCache& cache;
+    ActorPool& actor_pool;
+    ScriptEngine* script_engine = nullptr;
+
+    uint8_t pool_index = 0;           // the movie that is being read
+    bool load_now = false;            // shapes and bitmaps are read, not only noted
+    bool suppress = false;            // actions and sounds have no effect
+    uint16_t sprite_id_override = 0;  // the next sprite gets this id in place of its own
+};
+
+// Attaches the parser to the library and to the display list, which starts its renderer. None when
+// that fails.
+Owned<TagParser> q5_parserCreate(ResourceCache& cache, ActorPool& actor_pool);
+void q5_parserSetScriptEngine(TagParser& parser, ScriptEngine* engine);
+
+// Reads and handles one tag and tells its code, which is 0 at the end of the timeline.
+int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, uint16_t& code);
+
+// Notes the labels from here to the end of a timeline, in which the next frame has the given index.
+// The stream stays where it is.
+int32_t q5_parserReadAllLabels(TagParser& parser, ContentInputStream& stream, uint16_t sprite_id,
+                               uint8_t pool, uint32_t frame);
+
+// Queues the init actions that stand in the first frame of the main movie. The stream stays where
+// it is.
+void q5_preParseAS2(TagParser& parser, ContentInputStream& stream);

@@ -1,0 +1,79 @@
+// What else a frame may hold: its label, its actions, and the colour of the stage.
+
+#include "content/library/resource_cache.h"
+#include "content/tags/tag_handlers.h"
+#include "display/tree/actor_pool.h"
+#include "script/run/scheduler.h"
+
+namespace {
+
+// The code of a DoAction tag. A timeline that plays again finds it as it was.
+Shared<CodeBlock> read_frame_actions(TagParser& parser, ContentInputStream& stream, const Tag& tag,
+                                     const Actor& clip)
+{
+    const auto timeline =
+        q5_cacheGetResource<SpritePayload>(parser.cache, clip.character_id, clip.pool_index);
+    if (!timeline || timeline->stream.get() != &stream) {
+        return make_code_block(read_rest(stream, tag));
+    }
+    Shared<CodeBlock>& code = timeline->frame_actions[tag.position];
+    if (!code) code = make_code_block(read_rest(stream, tag));
+    return code;
+}
+
+}  // namespace
+
+int32_t q5_parserFrameLabel(TagParser& parser, ContentInputStream& stream, const Tag& tag)
+{
+    const Actor* const clip = parser.actor_pool.current_parent.get();
+    if (!clip || parser.actor_pool.replay.rewound) return 1;
+    const LabelStatus status =
+        q5_cacheGetLableInfoStatus(parser.cache, clip->character_id, clip->pool_index);
+    if (status > LabelStatus::collecting) return 1;
+    q5_cacheAddLabelList(parser.cache, clip->character_id, clip->pool_index,
+                         q5a_cisReadString(stream, tag.end), clip->frame - 1);
+    return 1;
+}
+
+int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, const Tag& tag)
+{
+    const ActorPool& pool = parser.actor_pool;
+    Actor* const clip = pool.current_parent.get();
+    if (!clip || !parser.script_engine || parser.suppress) return 1;
+
+    // On the way to another frame a clip runs nothing; a call runs what it came for, at once.
+    const bool is_on_its_way =
+        pool.replay.mode == ReplayMode::go_to && pool.replay.target.get() == clip;
+    if (is_on_its_way) return 1;
+    const bool is_called = pool.replay.mode == ReplayMode::called_frame;
+    q5_scriptInsertByteCode(*parser.script_engine, read_frame_actions(parser, stream, tag, *clip),
+                            *clip, is_called ? RunWhen::next : RunWhen::in_turn);
+    return 1;
+}
+
+int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& stream, const Tag& tag)
+{
+    Actor* const clip = parser.actor_pool.current_parent.get();
+    if (!clip || !parser.script_engine || parser.suppress) return 1;
+    const uint16_t sprite_id = q5a_cisReadWord(stream);
+    if (q5_cacheGetInitAction(parser.cache, parser.pool_index, sprite_id)) return 1;
+    q5_cacheAddInitAction(parser.cache, parser.pool_index, sprite_id);
+    q5_scriptInsertInitActionByteCode(*parser.script_engine,
+                                      make_code_block(read_rest(stream, tag)), *clip);
+    return 1;
+}
+
+int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, const Tag&)
+{
+    const uint32_t red = q5a_cisReadByte(stream);
+    const uint32_t green = q5a_cisReadByte(stream);
+    const uint32_t blue = q5a_cisReadByte(stream);
+    const uint32_t colour = red << 16 | green << 8 | blue;
+
+    // The background belongs to the main movie.
+    Actor* const root = parser.actor_pool.root;
+    if (!root || stream.is_loaded_movie || root->background_colour == colour) return 1;
+    root->background_colour = colour;
+    parser.actor_pool.dirty.full_redraw = true;
+    return 1;
+}

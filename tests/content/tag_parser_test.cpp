@@ -1,0 +1,264 @@
+#include "content/tags/tag_parser.h"
+
+#include <gtest/gtest.h>
+
+#include "content/library/resource_cache.h"
+#include "content/shapes/shape_object.h"
+#include "content/tags/record_readers.h"
+#include "display/tree/actor_pool.h"
+#include "player/kernel/player_handle.h"
+#include "support/damaged_bytes.h"
+#include "support/failing_memory.h"
+#include "support/gl_surface.h"
+#include "support/movie_writer.h"
+
+namespace {
+
+// Shapes become paths of the vector library, which needs a context.
+class TagParserTest : public testing::Test {
+protected:
+    TagParserTest() { vgCreateContextZKI(16, 16); }
+    ~TagParserTest() override { vgDestroyContextZKI(); }
+
+private:
+    GLSurface surface_{16, 16};
+};
+
+// The library and the stage of a movie, without scripts.
+struct Movie {
+    explicit Movie(std::span<const uint8_t> tags, uint8_t swf_version = 8)
+        : cache(q5_cacheCreate(q5a_cisCreateFromMemory(tags, 0), "", ContentType::movie,
+                               swf_version, int64_t(tags.size()))),
+          pool(handle, *cache),
+          parser(*cache, pool)
+    {
+        q5_resourcePool_Util_CreateMainResource(*cache, 1);
+        pool.parser = cache->parser = &parser;
+        pool.root = &make_actor(pool, ActorTypeCode::sprite);
+        pool.root->character_id = kMainTimeline;
+        pool.current_parent = pool.root;
+    }
+    explicit Movie(const MovieWriter& writer) : Movie(writer.bytes()) {}
+
+    // Reads tags up to the end of a frame, and returns the last result.
+    int32_t read_frame()
+    {
+        uint16_t code = 0;
+        int32_t result = 1;
+        do {
+            result = q5_parserGetTagNoPayload(parser, stream(), code);
+        } while (result == 1 && code > 1);
+        return result;
+    }
+    ContentInputStream& stream() { return *q5_cacheGetCis(*cache, 0); }
+
+    PlayerHandle handle;
+    Owned<ResourceCache> cache;
+    ActorPool pool;
+    TagParser parser;
+};
+
+// A tag with a long length, and what follows it.
+std::vector<uint8_t> tag(int code, std::vector<uint8_t> body,
+                         const std::vector<uint8_t>& following = {})
+{
+    const auto size = uint32_t(body.size());
+    const std::vector<uint8_t> head = {uint8_t(code << 6 | 63), uint8_t(code >> 2),
+                                       uint8_t(size),           uint8_t(size >> 8),
+                                       uint8_t(size >> 16),     uint8_t(size >> 24)};
+    body.insert(body.begin(), head.begin(), head.end());
+    body.insert(body.end(), following.begin(), following.end());
+    return body;
+}
+
+TEST_F(TagParserTest, ShapesAreReadWhenSomebodyAsks)
+{
+    MovieWriter writer;
+    const int square = writer.define_shape(
+        {{.fill = 0x102030, .line_width = 2, .outlines = {rectangle(5, 10, 20, 40)}}});
+    writer.show_frame();
+    Movie movie(writer);
+    EXPECT_EQ(movie.read_frame(), 1);
+
+    const auto id = uint16_t(square);
+    EXPECT_FALSE(q5_cacheCheckResource(*movie.cache, id, 0));
+    EXPECT_EQ(q5_cacheGetResourceType(*movie.cache, id, 0), ActorTypeCode::shape3);
+    EXPECT_GE(q5_cacheGetResourceIndex(*movie.cache, id, 0)->bounds.x2, 25 * 32);
+
+    const int64_t position = q5a_cisGetCurPos(movie.stream());
+    const auto shape = q5_cacheGetResource<ShapeObject>(*movie.cache, id, 0);
+    ASSERT_TRUE(shape);
+    ASSERT_EQ(shape->sub_shapes.size(), 1u);
+    const auto& styles = shape->sub_shapes[0].styles;
+    ASSERT_EQ(styles.size(), 2u);
+    EXPECT_EQ(std::get<SolidFill>(styles[0].look).colour, 0x102030u);
+    EXPECT_EQ(std::get<StrokeLook>(styles[1].look).width, 2);
+
+    EXPECT_FALSE(q5_cacheGetResource<SpritePayload>(*movie.cache, id, 0));
+    for (const uint16_t unknown : {0, 99, 0xC001, 0xFFFF}) {
+        EXPECT_FALSE(q5_cacheGetResource(*movie.cache, unknown, 0)) << unknown;
+    }
+    EXPECT_EQ(q5a_cisGetCurPos(movie.stream()), position);
+    EXPECT_FALSE(movie.parser.load_now);
+}
+
+TEST_F(TagParserTest, CompactionKeepsWhatIsHeldOrShown)
+{
+    MovieWriter writer;
+    const std::vector<ShapeArea> square = {{.fill = 1, .outlines = {rectangle(0, 0, 9, 9)}}};
+    const auto held = uint16_t(writer.define_shape(square));
+    const auto shown = uint16_t(writer.define_shape(square));
+    const auto idle = uint16_t(writer.define_shape(square));
+    writer.show_frame();
+    Movie movie(writer);
+    ResourceCache& cache = *movie.cache;
+    movie.read_frame();
+
+    const auto reference = q5_cacheGetResource(cache, held, 0);
+    for (const uint16_t id : {shown, idle}) ASSERT_TRUE(q5_cacheGetResource(cache, id, 0));
+    Actor& actor = make_actor(movie.pool, ActorTypeCode::shape3);
+    actor.character_id = shown;
+    movie.pool.root->first_child = movie.pool.root->last_child = &actor;
+    actor.parent = movie.pool.root;
+
+    q5_cacheCompact(cache);
+    EXPECT_TRUE(q5_cacheCheckResource(cache, held, 0));
+    EXPECT_TRUE(q5_cacheCheckResource(cache, shown, 0));
+    EXPECT_FALSE(q5_cacheCheckResource(cache, idle, 0));
+    EXPECT_TRUE(q5_cacheGetResource<ShapeObject>(cache, idle, 0)) << "read again";
+}
+
+TEST_F(TagParserTest, SpritesReadTheirOwnTags)
+{
+    MovieWriter writer;
+    const auto sprite = uint16_t(writer.define_sprite([](TimelineWriter& timeline) {
+        timeline.label("Start");
+        timeline.show_frame(2);
+        timeline.label("End");
+        timeline.show_frame();
+    }));
+    writer.show_frame();
+    Movie movie(writer);
+    movie.read_frame();
+
+    const auto timeline = q5_cacheGetResource<SpritePayload>(*movie.cache, sprite, 0);
+    ASSERT_TRUE(timeline);
+    EXPECT_EQ(timeline->frame_count, 3u);
+    q5_parserReadAllLabels(movie.parser, *timeline->stream, sprite, 0, 0);
+    EXPECT_EQ(q5_cacheGetFrameNo(*movie.cache, sprite, 0, "start"), 0);
+    EXPECT_EQ(q5_cacheGetFrameNo(*movie.cache, sprite, 0, "END"), 2);
+    EXPECT_EQ(q5_cacheGetFrameNo(*movie.cache, sprite, 0, "middle"), -1);
+    EXPECT_EQ(q5a_cisGetCurPos(*timeline->stream), 0);
+}
+
+// A PlaceObject2 with character, ratio and name.
+std::vector<uint8_t> place_instance(uint8_t character, uint8_t depth, std::string_view name)
+{
+    std::vector<uint8_t> body = {2 | 16 | 32, depth, 0, character, 0, 5, 0};
+    body.insert(body.end(), name.begin(), name.end());
+    body.push_back(0);
+    return tag(26, body);
+}
+
+TEST_F(TagParserTest, RemovedAndPlacedAgainMeansStaying)
+{
+    const struct {
+        const char* name;
+        bool stays;
+    } cases[] = {{"boat", true}, {"Boat", false}};
+    for (const auto& c : cases) {
+        MovieWriter writer;
+        const auto boat =
+            uint8_t(writer.define_sprite([](TimelineWriter& it) { it.show_frame(); }));
+        std::vector<uint8_t> bytes = writer.bytes();
+        const auto add = [&](const std::vector<uint8_t>& more) {
+            bytes.insert(bytes.end(), more.begin(), more.end());
+        };
+        const std::vector<uint8_t> show_frame = {0x40, 0};
+        add(place_instance(boat, 1, "boat"));
+        add(show_frame);
+        add(tag(28, {1, 0}));
+        add(place_instance(boat, 2, "another"));
+        add(place_instance(boat, 1, c.name));
+        add(show_frame);
+
+        Movie movie(bytes);
+        ASSERT_EQ(movie.read_frame(), 1);
+        const ActorRef first = find_child_at(*movie.pool.root, 1);
+        ASSERT_TRUE(first.get());
+        ASSERT_EQ(movie.read_frame(), 1);
+        const ActorRef now = find_child_at(*movie.pool.root, 1);
+        EXPECT_EQ(first == now, c.stays);
+        EXPECT_EQ(now.get()->name, c.name);
+    }
+}
+
+TEST_F(TagParserTest, LengthsAndIdsFromContentAreNotTrusted)
+{
+    const std::vector<uint8_t> shape_beyond_its_tag =
+        tag(2, {7, 0, 0, 1, 0, 0x00, 0x11, 0x22}, {0, 0, 0, 0});
+    const struct {
+        const char* what;
+        std::vector<uint8_t> bytes;
+        int32_t result;
+    } cases[] = {
+        {"an unknown tag", tag(500, {1, 2, 3}), 1},
+        {"a tag longer than the movie", {0xFF, 0x01, 0xFF, 0xFF, 0xFF, 0xFF, 1}, 1},
+        {"a sprite without a frame count", tag(39, {5}, {0, 0, 0, 0}), kMalformedData},
+        {"a shape with the id 0", tag(2, {0, 0, 0}), 1},
+        {"a script inside an empty tag", tag(12, {}), 1},
+    };
+    for (const auto& c : cases) {
+        Movie movie(c.bytes);
+        EXPECT_EQ(movie.read_frame(), c.result) << c.what;
+    }
+
+    Movie movie(shape_beyond_its_tag);
+    EXPECT_EQ(movie.read_frame(), 1);
+    EXPECT_FALSE(q5_cacheGetResource(*movie.cache, 7, 0)) << "styles that its tag does not hold";
+}
+
+TEST_F(TagParserTest, MemoryMayEndAnywhere)
+{
+    MovieWriter writer;
+    const int square = writer.define_shape({{.fill = 1, .outlines = {rectangle(0, 0, 9, 9)}}});
+    writer.define_sprite([&](TimelineWriter& timeline) {
+        timeline.label("a label that takes a block of its own");
+        timeline.show_frame();
+    });
+    writer.show_frame();
+    const auto read = [&] {
+        Movie movie(writer);
+        if (movie.read_frame() == kOutOfMemory) throw std::bad_alloc();
+        q5_cacheGetResource(*movie.cache, uint16_t(square), 0);
+    };
+    read();  // the vector library keeps the room for its first path
+    with_each_allocation_failing(read);
+}
+
+TEST_F(TagParserTest, DamagedMoviesEnd)
+{
+    MovieWriter writer;
+    const int square = writer.define_shape(
+        {{.fill = 1, .line_width = 1, .outlines = {rectangle(0, 0, 9, 9), circle(4, 4, 3)}}});
+    const int sprite = writer.define_sprite([&](TimelineWriter& timeline) {
+        timeline.place({.character = square, .name = "inner"});
+        timeline.show_frame();
+    });
+    writer.place({.character = sprite, .name = "outer", .alpha = 0.5});
+    writer.place({.character = square, .depth = 2, .clip_depth = 5});
+    writer.show_frame();
+    writer.remove(1);
+    writer.place({.character = sprite, .name = "outer"});
+    writer.label("end");
+    writer.show_frame();
+
+    read_damaged(writer.bytes(), [](std::span<const uint8_t> bytes) {
+        Movie movie(bytes);
+        for (int frame = 0; frame < 3; ++frame) movie.read_frame();
+        for (uint16_t id = 0; id < 10; ++id) q5_cacheGetResource(*movie.cache, id, 0);
+        q5_cacheCompact(*movie.cache);
+    });
+}
+
+}  // namespace
