@@ -1,0 +1,76 @@
+#include "display/offscreen/mask_targets.h"
+
+#include "content/shapes/vector_objects.h"
+#include "display/render/bounds_update.h"
+#include "display/render/draw_walk.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/tree_walk.h"
+
+namespace {
+
+VectorPaint opaque_white()
+{
+    VectorPaint white(ovgCreatePaint());
+    const float channels[] = {1, 1, 1, 1};
+    ovgSetParameterfv(white.get(), VG_PAINT_COLOR, 4, channels);
+    return white;
+}
+
+void draw_in_white(const Renderer& renderer, Actor& mask)
+{
+    const VectorPaint white = opaque_white();
+    const SurfaceRect everything = {0, 0, renderer.width, renderer.height};
+    ovgSeti(VG_SCISSORING, 1);
+    ovgSetiv(VG_SCISSOR_RECTS, 4, &everything.x);
+    const auto draw = [&](const Actor& actor) {
+        const bool is_inner_mask = &actor != &mask && actor.clip_depth != 0;
+        if (is_inner_mask || actor.invisible) return false;
+        if (actor.render_object) {
+            q5_actorPoolDrawVGResShape(renderer, *actor.render_object, actor.world_matrix,
+                                       white.get());
+        }
+        return true;
+    };
+    walk_tree(mask, draw, [](const Actor&) {});
+}
+
+}  // namespace
+
+MaskSlab::MaskSlab(ActorPool& pool, const vsrect& bounds)
+    : covered(bounds), width(pool.renderer.width), height(pool.renderer.height)
+{
+    if (is_empty_bounds(covered)) return;
+    target = ovgCreateFboZKI(width, height);
+    if (target != 0) memory = VMemoryShare(pool.cache, uint32_t(width), uint32_t(height), 4);
+}
+
+MaskSlab::~MaskSlab()
+{
+    if (target != 0) ovgDestroyFboZKI(target);
+}
+
+Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask)
+{
+    const Renderer& renderer = pool.renderer;
+    if (mask.mask_slab && mask.mask_slab->width == renderer.width &&
+        mask.mask_slab->height == renderer.height) {
+        return mask.mask_slab;
+    }
+    mask.mask_slab = make_shared_value<MaskSlab>(pool, mask.screen_bounds);
+    if (mask.mask_slab->target != 0) {
+        const TargetScope back_to_where_we_draw;
+        ovgActivateFboZKI(mask.mask_slab->target);
+        draw_in_white(renderer, mask);
+    }
+    return mask.mask_slab;
+}
+
+Shared<MaskSlab> q5_ActorPoolMergeMaskSlab(ActorPool& pool, const MaskSlab& a, const MaskSlab& b)
+{
+    auto merged = make_shared_value<MaskSlab>(pool, common_part(a.covered, b.covered));
+    if (merged->target != 0) {
+        ovgSeti(VG_SCISSORING, 0);
+        ovgFboDrawAlphMaskZKI(merged->target, b.target, 0, 0, a.target, 0, 0);
+    }
+    return merged;
+}

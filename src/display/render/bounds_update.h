@@ -1,0 +1,42 @@
+// How large actors are, as scripts see it. This needs no update of the stage: bounds are measured
+// when somebody asks and something has changed since.
+
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+#include "display/tree/actor.h"
+
+struct ActorPool;
+
+// Nothing is inside.
+inline bool is_empty_bounds(const vsrect& bounds)
+{
+    return bounds.x1 > bounds.x2 || bounds.y1 > bounds.y2;
+}
+
+// Widens bounds by others.
+inline void grow_bounds(vsrect& bounds, const vsrect& added)
+{
+    if (added.x1 < bounds.x1) bounds.x1 = added.x1;
+    if (added.y1 < bounds.y1) bounds.y1 = added.y1;
+    if (added.x2 > bounds.x2) bounds.x2 = added.x2;
+    if (added.y2 > bounds.y2) bounds.y2 = added.y2;
+}
+
+// What lies in both; empty when there is nothing.
+inline vsrect common_part(const vsrect& a, const vsrect& b)
+{
+    return {std::max(a.x1, b.x1), std::max(a.y1, b.y1), std::min(a.x2, b.x2), std::min(a.y2, b.y2)};
+}
+
+// The bounds of a mapped rectangle; empty ones stay empty.
+vsrect mapped_bounds(const vmatrix& matrix, const vsrect& bounds);
+
+// Brings own_bounds and bounds_in_parent of the actor and of all below it up to date.
+void refresh_bounds(Actor& actor);
+int32_t q5_actorPoolBoundaryUpdate(ActorPool& pool, Actor& start);  // the same; 0
+
+// The bounds of one actor. Those of its children must be up to date.
+void measure_bounds(Actor& actor);

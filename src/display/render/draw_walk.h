@@ -1,0 +1,25 @@
+// Draws the display list, back to front, inside the dirty area.
+
+#pragma once
+
+#include <cstdint>
+
+#include "base/affine_matrix.h"
+#include "vg/vector_graphics.h"
+
+struct ActorPool;
+struct Renderer;
+struct ShapeObject;
+
+// With `clear` the dirty area gets the background first. 0, or -11 when memory ended. An actor that
+// cannot be drawn is logged and left out.
+//
+// The whole screen counts as dirty afterwards. The tick clears that; after drawing into another
+// target it is right.
+int32_t q5_actorPoolDraw(ActorPool& pool, bool clear);
+
+// Draws the paths of a shape as they lie under the matrix, in the scissor rectangles that are set;
+// all of them with one paint when it is given. Lack of memory is thrown; false when the vector
+// library refuses something else.
+bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const ShapeObject& shape,
+                                const vmatrix& world_matrix, VGHandle one_paint = 0);

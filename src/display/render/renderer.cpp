@@ -1,0 +1,90 @@
+#include "display/render/renderer.h"
+
+#include <algorithm>
+
+#include "player/kernel/player_handle.h"
+#include "player/kernel/services.h"
+#include "vg/vector_graphics.h"
+
+namespace {
+
+struct SurfaceColour {
+    float channels[4];
+
+    SurfaceColour(uint32_t colour, uint8_t alpha)
+        : channels{float(colour >> 16 & 255) / 255, float(colour >> 8 & 255) / 255,
+                   float(colour & 255) / 255, float(alpha) / 255}
+    {
+    }
+};
+
+}  // namespace
+
+Renderer::~Renderer()
+{
+    if (is_initialized) vgDestroyContextZKI();
+}
+
+int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle)
+{
+    renderer.width = handle.display.stage.w / kUnitsPerPixel;
+    renderer.height = handle.display.stage.h / kUnitsPerPixel;
+    vgSetDeviceZKI(&handle);
+    if (q5a_eglCreate(handle) != 1) return 0;
+    if (vgCreateContextZKI(renderer.width, renderer.height) != 1) return 0;
+    renderer.is_initialized = true;
+    return 1;
+}
+
+void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height)
+{
+    renderer.width = width;
+    renderer.height = height;
+    vgResizeSurfaceZKI(width, height);
+}
+
+SurfaceRect surface_rect(const Renderer& renderer, const vsrect& rect)
+{
+    const int32_t left = rect.x1 >> 5;
+    const int32_t top = rect.y1 >> 5;
+    const int32_t right = (rect.x2 + 16) >> 5;
+    const int32_t bottom = (rect.y2 + 16) >> 5;
+    return {left, renderer.height - 1 - bottom, right - left + 1, bottom - top + 1};
+}
+
+void q5_rendererClearRect(Renderer& renderer, const vsrect& rect, uint32_t colour, uint8_t alpha)
+{
+    const SurfaceRect area = surface_rect(renderer, rect);
+    ovgSeti(VG_SCISSORING, 0);
+    ovgSetfv(VG_CLEAR_COLOR, 4, SurfaceColour(colour, alpha).channels);
+    ovgClear(area.x, area.y, area.width, area.height);
+}
+
+void q5_rendererDrawRectangle(Renderer& renderer, const vsrect& rect, uint32_t colour, float width,
+                              uint8_t alpha, const vsrect& clip)
+{
+    const VGHandle path = ovgCreatePath(0, VG_PATH_DATATYPE_S_32, 1.0f / kUnitsPerPixel, 0, 0, 0,
+                                        VG_PATH_CAPABILITY_ALL);
+    const VGHandle paint = ovgCreatePaint();
+    if (path && paint) {
+        const uint8_t segments[] = {VG_MOVE_TO, VG_HLINE_TO, VG_VLINE_TO, VG_HLINE_TO,
+                                    VG_CLOSE_PATH};
+        const int32_t surface_top = renderer.height * kUnitsPerPixel;
+        const int32_t coordinates[] = {rect.x1, surface_top - rect.y1, rect.x2,
+                                       surface_top - rect.y2, rect.x1};
+        ovgAppendPathData(path, std::size(segments), segments, coordinates);
+        ovgSetParameterfv(paint, VG_PAINT_COLOR, 4, SurfaceColour(colour, alpha).channels);
+        ovgSetPaint(paint, VG_STROKE_PATH);
+        ovgSeti(VG_MATRIX_MODE, VG_MATRIX_PATH_USER_TO_SURFACE);
+        ovgLoadIdentity();
+
+        const SurfaceRect scissor = surface_rect(renderer, clip);
+        ovgSetiv(VG_SCISSOR_RECTS, 4, &scissor.x);
+        const float line_width = ovgGetf(VG_STROKE_LINE_WIDTH);
+        ovgSetf(VG_STROKE_LINE_WIDTH, width);
+        ovgDrawPath(path, VG_STROKE_PATH);
+        ovgSetf(VG_STROKE_LINE_WIDTH, line_width);
+    }
+    ovgDestroyPaint(paint);
+    ovgDestroyPath(path);
+}

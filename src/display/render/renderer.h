@@ -1,0 +1,44 @@
+// The surface that the display list is drawn on. It brings up the vector graphics library, which
+// lives as long as the renderer.
+
+#pragma once
+
+#include <cstdint>
+
+#include "base/rectangles.h"
+
+struct PlayerHandle;
+
+struct Renderer {
+    Renderer() = default;
+    ~Renderer();
+    Renderer(const Renderer&) = delete;
+    Renderer& operator=(const Renderer&) = delete;
+
+    int32_t width = 0, height = 0;  // of the target in use, in pixels
+    int32_t scissor_capacity = 0;   // rectangles in one draw
+    bool background_alpha_flag =
+        false;  // the movie's background colour is mixed with the host's alpha
+    bool is_initialized = false;
+};
+
+// A rectangle of pixels with y counted from the bottom of the surface, as the library takes it.
+struct SurfaceRect {
+    int32_t x, y, width, height;
+};
+
+// 1, or 0 when there is nothing to draw on or no memory.
+int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle);
+
+// After the screen has another size, in pixels.
+void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height);
+
+// All pixels that a rectangle in 1/32 pixel touches.
+SurfaceRect surface_rect(const Renderer& renderer, const vsrect& rect);
+
+// Fills a rectangle with a colour (0xRRGGBB).
+void q5_rendererClearRect(Renderer& renderer, const vsrect& rect, uint32_t colour, uint8_t alpha);
+
+// Draws the outline of a rectangle inside `clip`.
+void q5_rendererDrawRectangle(Renderer& renderer, const vsrect& rect, uint32_t colour, float width,
+                              uint8_t alpha, const vsrect& clip);

@@ -1,0 +1,22 @@
+// Once a tick, between scripts and drawing: what changed gets its place on the screen, its colours
+// and its render object, and reports the area that it covered and covers now.
+//
+// Only actors that were marked as changed are visited, and what stands below them when they moved
+// or changed colour. A quiet stage costs nothing.
+
+#pragma once
+
+#include <cstdint>
+
+struct Actor;
+struct ActorPool;
+
+// Brings an actor and all below it up to date. 0, or -11 when memory ended. An actor that cannot be
+// updated is logged and left out.
+int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start);
+
+// Matrix, colours and scroll rectangle of one actor, from those of its parent.
+void q5_actorTransMatrixUpdate(ActorPool& pool, Actor& actor);
+
+// Measures where a button takes the pointer.
+void q5_actorPoolMakeButtonHitBounds(ActorPool& pool, Actor& button);

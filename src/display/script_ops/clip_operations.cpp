@@ -1,0 +1,176 @@
+#include "display/script_ops/clip_operations.h"
+
+#include <algorithm>
+
+#include "base/scoped_value.h"
+#include "content/library/resource_cache.h"
+#include "content/tags/tag_parser.h"
+#include "display/render/bounds_update.h"
+#include "display/script_ops/clip_properties.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/actor_removal.h"
+#include "display/tree/placement.h"
+
+namespace {
+
+// The highest depth that a script can reach.
+constexpr int32_t kHighestScriptDepth = 276447232;
+
+int32_t stored_depth(int32_t script_depth)
+{
+    return std::min(script_depth, kHighestScriptDepth) + kScriptDepth;
+}
+
+PlacementRecord record_for(const Actor& target, std::string_view name, int32_t depth,
+                           ActorOrigin origin)
+{
+    PlacementRecord record;
+    record.type = ActorTypeCode::sprite;
+    record.pool_index = target.pool_index;
+    record.name = String(name);
+    record.depth = stored_depth(depth);
+    record.script_made = origin;
+    return record;
+}
+
+Actor* place_in(VgI& vgi, Actor& parent, PlacementRecord record)
+{
+    const CurrentParentScope into_parent(*vgi.actor_pool, &parent);
+    const ScopedValue in_its_movie(vgi.parser->pool_index, parent.pool_index);
+    Actor* clip = nullptr;
+    q5_actorPoolSet(*vgi.actor_pool, std::move(record), PlacementMode::script, clip);
+    if (clip) clip->flags &= ~ActorFlag::first_frame_pending;
+    return clip;
+}
+
+void show_at_new_depth(ActorPool& pool, Actor& clip)
+{
+    clip.swapped = true;
+    add_dirty_bounds(pool, clip.screen_bounds);
+}
+
+bool overlap(const vsrect& a, const vsrect& b)
+{
+    return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2;
+}
+
+}  // namespace
+
+Actor* q5_vgCreateEmptyMovieclip(VgI& vgi, Actor& target, std::string_view name, int32_t depth)
+{
+    PlacementRecord record = record_for(target, name, depth, ActorOrigin::empty_clip);
+    record.stopped = true;
+    return place_in(vgi, target, std::move(record));
+}
+
+Actor* q5_vgAttachMovieclip(VgI& vgi, Actor& target, std::string_view export_name,
+                            std::string_view new_name, int32_t depth)
+{
+    const uint16_t symbol = q5_cacheFindAsset(*vgi.cache, export_name, target.pool_index);
+    if (symbol == 0) return nullptr;
+    PlacementRecord record = record_for(target, new_name, depth, ActorOrigin::attached);
+    record.type = ActorTypeCode::none;
+    record.character_id = symbol;
+    return place_in(vgi, target, std::move(record));
+}
+
+Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name, int32_t depth)
+{
+    if (!clip.parent || clip.removed) return nullptr;
+    PlacementRecord record = record_for(clip, new_name, depth, ActorOrigin::duplicated);
+    if (clip.character_id != 0) {
+        record.type = ActorTypeCode::none;
+        record.character_id = clip.character_id;
+    }
+    record.matrix = clip.local_matrix;
+    record.colour = clip.local_colour;
+    record.ratio = clip.ratio;
+    record.clip_actions = clip.clip_actions;
+    record.cache_as_bitmap = clip.cache_as_bitmap;
+    return place_in(vgi, *clip.parent, std::move(record));
+}
+
+int32_t q5_vgRemoveMovieclip(VgI& vgi, Actor& clip)
+{
+    if (clip.depth >= kScriptDepth && clip.parent && !clip.removed) {
+        q5_actorPoolRemoveActorAndLink(*vgi.actor_pool, clip);
+    }
+    return 1;
+}
+
+bool q5_vgSwapDepth(VgI& vgi, Actor& clip, Actor& other)
+{
+    if (clip.removed || other.removed) return false;
+    if (&clip == &other) return true;
+    if (!clip.parent || clip.parent != other.parent) return false;
+    swap_depths(clip, other);
+    show_at_new_depth(*vgi.actor_pool, clip);
+    show_at_new_depth(*vgi.actor_pool, other);
+    return true;
+}
+
+void q5_vgSwapDepth(VgI& vgi, Actor& clip, int32_t script_depth)
+{
+    if (clip.removed || !clip.parent) return;
+    constexpr int32_t for_impossible_depths = 29;
+    const int32_t depth =
+        script_depth < -kScriptDepth ? for_impossible_depths : stored_depth(script_depth);
+    if (depth == clip.depth) return;
+    if (Actor* const other = find_child_at(*clip.parent, depth)) {
+        q5_vgSwapDepth(vgi, clip, *other);
+        return;
+    }
+    move_to_depth(clip, depth);
+    show_at_new_depth(*vgi.actor_pool, clip);
+}
+
+int32_t q5_vgGetNextHighestDepth(const VgI&, const Actor& clip)
+{
+    const Actor* const highest = clip.last_child;
+    return highest ? std::max(highest->depth - kScriptDepth + 1, 0) : 0;
+}
+
+Actor* q5_vgGetSpriteNameAtDepth(VgI&, Actor& clip, int32_t depth)
+{
+    return find_child_at(clip, stored_depth(depth));
+}
+
+Actor* q5_vgFindActor(VgI&, const Actor& parent, std::string_view name)
+{
+    if (name.empty()) return nullptr;
+    for (Actor* child = parent.first_child; child; child = child->next) {
+        if (child->name == name) return child;
+    }
+    return nullptr;
+}
+
+String q5_vgGetSpriteFullPath(const VgI&, const Actor& actor)
+{
+    Vector<std::string_view> names;
+    size_t length = 0;
+    for (const Actor* above = &actor; above->parent; above = above->parent) {
+        if (above->name.empty()) continue;
+        names.push_back(above->name);
+        length += above->name.size() + 1;
+    }
+    String path;
+    path.reserve(length);
+    for (auto name = names.rbegin(); name != names.rend(); ++name) {
+        if (!path.empty()) path += kPathSeparator;
+        path += *name;
+    }
+    return path;
+}
+
+bool q5_vgHitTestWithSprite(VgI&, Actor& a, Actor& b)
+{
+    if (&a == &b) return true;
+    refresh_bounds(a);
+    refresh_bounds(b);
+    return overlap(a.bounds_in_parent, b.bounds_in_parent);
+}
+
+bool q5_vgHitTestWithPoint(VgI& vgi, Actor& actor, int32_t x, int32_t y)
+{
+    return overlap(q5_vgGetSpriteBounds(vgi, actor), {x, y, x, y});
+}

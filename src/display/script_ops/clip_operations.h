@@ -1,0 +1,50 @@
+// What scripts do to clips as a whole: make, copy, remove, move and find them.
+//
+// Depths are those of scripts, which lie above those of timelines. Clips that are made here are
+// null when refused: the target is gone, or there is no such symbol.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "base/memory.h"
+
+struct Actor;
+struct ScriptObject;
+struct VgI;
+
+// ---- Making and removing
+
+Actor* q5_vgCreateEmptyMovieclip(VgI& vgi, Actor& target, std::string_view name, int32_t depth);
+Actor* q5_vgAttachMovieclip(VgI& vgi, Actor& target, std::string_view export_name,
+                            std::string_view new_name, int32_t depth);
+Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name, int32_t depth);
+
+// Clips of the timeline stay. Always 1.
+int32_t q5_vgRemoveMovieclip(VgI& vgi, Actor& clip);
+
+// ---- Depths
+
+// Exchanges the clip with another one of the same parent; false when that is refused.
+bool q5_vgSwapDepth(VgI& vgi, Actor& clip, Actor& other);
+// Moves the clip to a depth, where it changes places with whatever is there.
+void q5_vgSwapDepth(VgI& vgi, Actor& clip, int32_t depth);
+
+int32_t q5_vgGetNextHighestDepth(const VgI& vgi, const Actor& clip);
+Actor* q5_vgGetSpriteNameAtDepth(VgI& vgi, Actor& clip, int32_t depth);
+
+// ---- Names and paths
+
+// The child with that name; null for none.
+Actor* q5_vgFindActor(VgI& vgi, const Actor& parent, std::string_view name);
+inline constexpr char kPathSeparator = '.';
+// The names from the main movie down, such as "_level0.car.wheel"; empty for the root.
+String q5_vgGetSpriteFullPath(const VgI& vgi, const Actor& actor);
+
+// ---- Touching; edges count
+
+// By their bounds in their parents.
+bool q5_vgHitTestWithSprite(VgI& vgi, Actor& a, Actor& b);
+// By its bounds on screen, in 1/32 pixel.
+bool q5_vgHitTestWithPoint(VgI& vgi, Actor& actor, int32_t x, int32_t y);

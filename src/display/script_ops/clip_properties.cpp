@@ -1,0 +1,376 @@
+#include "display/script_ops/clip_properties.h"
+
+#include <array>
+
+#include "base/numbers.h"
+#include "content/library/resource_cache.h"
+#include "display/render/bounds_update.h"
+#include "display/script_ops/clip_operations.h"
+#include "display/tree/actor_pool.h"
+#include "script/clips/scale_rotation.h"
+#include "script/script_engine.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+// ---- Units
+
+int32_t from_pixels(double pixels) { return to_integer<int32_t>(pixels * kUnitsPerPixel); }
+
+// ---- Place
+
+double get_x(const ActorPool&, Actor& actor) { return pixels_for_scripts(actor.local_matrix.tx); }
+double get_y(const ActorPool&, Actor& actor) { return pixels_for_scripts(actor.local_matrix.ty); }
+
+// The corner of the window counts, not the origin behind it.
+void set_x(ActorPool&, Actor& actor, double value)
+{
+    vmatrix matrix = actor.local_matrix;
+    matrix.tx = from_pixels(value) - (actor.scroll_rect ? actor.scroll_rect->local.x1 : 0);
+    change_local_matrix(actor, matrix);
+}
+
+void set_y(ActorPool&, Actor& actor, double value)
+{
+    vmatrix matrix = actor.local_matrix;
+    matrix.ty = from_pixels(value) - (actor.scroll_rect ? actor.scroll_rect->local.y1 : 0);
+    change_local_matrix(actor, matrix);
+}
+
+// ---- Scale, rotation and size
+
+vmatrix turned_matrix(const Actor& actor, double x_scale, double y_scale)
+{
+    vmatrix matrix = actor.local_matrix;
+    set_matrix_by_property(matrix, {.x_scale = x_scale,
+                                    .y_scale = y_scale,
+                                    .y_rotation = actor.script_skew,
+                                    .x_rotation = actor.script_rotation});
+    return matrix;
+}
+
+void apply_script_transform(Actor& actor)
+{
+    change_local_matrix(actor, turned_matrix(actor, actor.script_scale_x, actor.script_scale_y));
+}
+
+template <float Actor::*member>
+double get_percent(const ActorPool&, Actor& actor)
+{
+    update_script_transform(actor);
+    return actor.*member * 100;
+}
+
+template <float Actor::*member>
+void set_scale(Actor& actor, double scale)
+{
+    update_script_transform(actor);
+    if (actor.*member == float(scale)) return;
+    actor.*member = float(scale);
+    apply_script_transform(actor);
+}
+
+template <float Actor::*member>
+void set_percent(ActorPool&, Actor& actor, double value)
+{
+    set_scale<member>(actor, value / 100);
+}
+
+double get_rotation(const ActorPool&, Actor& actor)
+{
+    update_script_transform(actor);
+    return actor.script_rotation;
+}
+
+void set_rotation(ActorPool&, Actor& actor, double value)
+{
+    update_script_transform(actor);
+    const float rotation = float(get_property_rotation_from_double(value));
+    if (rotation == actor.script_rotation) return;
+    actor.script_skew += rotation - actor.script_rotation;
+    actor.script_rotation = rotation;
+    apply_script_transform(actor);
+}
+
+int32_t width_of(const vsrect& bounds)
+{
+    return is_empty_bounds(bounds) ? 0 : bounds.x2 - bounds.x1;
+}
+
+int32_t height_of(const vsrect& bounds)
+{
+    return is_empty_bounds(bounds) ? 0 : bounds.y2 - bounds.y1;
+}
+
+template <int32_t (*extent)(const vsrect&)>
+double get_extent(const ActorPool&, Actor& actor)
+{
+    refresh_bounds(actor);
+    return pixels_for_scripts(extent(actor.bounds_in_parent));
+}
+
+// Scales the actor until it is that large, however it is turned.
+template <int32_t (*extent)(const vsrect&), float Actor::*scale>
+void set_extent(ActorPool&, Actor& actor, double value)
+{
+    if (value < 0) return;
+    refresh_bounds(actor);
+    update_script_transform(actor);
+    const double unscaled = extent(mapped_bounds(turned_matrix(actor, 1, 1), actor.own_bounds));
+    if (unscaled != 0) set_scale<scale>(actor, value * kUnitsPerPixel / unscaled);
+}
+
+// ---- Looks
+
+double get_alpha(const ActorPool&, Actor& actor)
+{
+    return actor.local_colour.alpha_multiplier * 100 / 256.0;
+}
+
+void set_alpha(ActorPool&, Actor& actor, double value)
+{
+    const int16_t multiplier = to_integer<int16_t>(value / 100 * 256);
+    if (multiplier == actor.local_colour.alpha_multiplier) return;
+    actor.local_colour.alpha_multiplier = multiplier;
+    mark_changed(actor, ActorFlag::colour_changed);
+}
+
+double get_visible(const ActorPool&, Actor& actor) { return !actor.invisible; }
+
+void set_visible(ActorPool& pool, Actor& actor, double value)
+{
+    if ((value != 0 && value != 1) || actor.invisible == (value == 0)) return;
+    actor.invisible = value == 0;
+    add_dirty_place_of(pool, actor);
+}
+
+// ---- Timeline
+
+double get_frame(const ActorPool&, Actor& actor) { return actor.frame; }
+
+double get_frame_count(const ActorPool& pool, Actor& actor)
+{
+    const auto timeline =
+        q5_cacheGetResource<SpritePayload>(pool.cache, actor.character_id, actor.pool_index);
+    return timeline ? timeline->frame_count : 0;
+}
+
+// ---- Pointer, in the actor's own coordinates
+
+vpoint pointer_in(const ActorPool& pool, const Actor& actor)
+{
+    vmatrix inverse;
+    vmatrix_inverse2(inverse, current_world_matrix(actor));
+    vpoint point;
+    vmatrix_map_vpoint(inverse, point, pool.mouse_position);
+    return point;
+}
+
+double get_x_mouse(const ActorPool& pool, Actor& actor) { return pointer_in(pool, actor).x; }
+double get_y_mouse(const ActorPool& pool, Actor& actor) { return pointer_in(pool, actor).y; }
+
+// ---- Input
+
+template <auto Actor::*member>
+double get_field(const ActorPool&, Actor& actor)
+{
+    return actor.*member;
+}
+
+template <auto Actor::*member>
+void set_field(ActorPool&, Actor& actor, double value)
+{
+    using Field = std::remove_reference_t<decltype(actor.*member)>;
+    if constexpr (std::is_same_v<Field, bool>) {
+        actor.*member = value != 0;
+    } else {
+        actor.*member = Field(to_integer<int64_t>(value));
+    }
+}
+
+template <bool Actor::*member>
+double get_opposite(const ActorPool&, Actor& actor)
+{
+    return !(actor.*member);
+}
+
+template <bool Actor::*member>
+void set_opposite(ActorPool&, Actor& actor, double value)
+{
+    actor.*member = value == 0;
+}
+
+template <auto Actor::*member, auto unset>
+double get_or_minus_one(const ActorPool&, Actor& actor)
+{
+    return actor.*member == unset ? -1 : actor.*member;
+}
+
+double get_cache_as_bitmap(const ActorPool&, Actor& actor)
+{
+    return actor.cache_as_bitmap || actor.filters;
+}
+
+// ---- The properties that are numbers
+
+struct NumberRow {
+    double (*get)(const ActorPool& pool, Actor& actor) = nullptr;
+    void (*set)(ActorPool& pool, Actor& actor, double value) = nullptr;
+    bool locks_transform = false;
+};
+
+constexpr size_t kNumberRows = size_t(PropertyType::focus_enabled) + 1;
+
+constexpr std::array<NumberRow, kNumberRows> kNumbers = [] {
+    std::array<NumberRow, kNumberRows> rows;
+    const auto row = [&](PropertyType id) -> NumberRow& { return rows[size_t(id)]; };
+    using enum PropertyType;
+    row(x) = {get_x, set_x, true};
+    row(y) = {get_y, set_y, true};
+    row(x_scale) = {get_percent<&Actor::script_scale_x>, set_percent<&Actor::script_scale_x>, true};
+    row(y_scale) = {get_percent<&Actor::script_scale_y>, set_percent<&Actor::script_scale_y>, true};
+    row(current_frame) = {get_frame};
+    row(total_frames) = row(frames_loaded) = {get_frame_count};
+    row(alpha) = {get_alpha, set_alpha, true};
+    row(visible) = {get_visible, set_visible};
+    row(width) = {get_extent<width_of>, set_extent<width_of, &Actor::script_scale_x>, true};
+    row(height) = {get_extent<height_of>, set_extent<height_of, &Actor::script_scale_y>, true};
+    row(rotation) = {get_rotation, set_rotation, true};
+    row(focus_rect) = {get_field<&Actor::focus_rect>, set_field<&Actor::focus_rect>};
+    row(x_mouse) = {get_x_mouse};
+    row(y_mouse) = {get_y_mouse};
+    row(tab_enabled) = {get_or_minus_one<&Actor::tab_enabled, kUnsetByte>,
+                        set_field<&Actor::tab_enabled>};
+    row(tab_index) = {get_or_minus_one<&Actor::tab_index, kUnsetTabIndex>,
+                      set_field<&Actor::tab_index>};
+    row(track_as_menu) = {get_field<&Actor::track_as_menu>, set_field<&Actor::track_as_menu>};
+    row(use_hand_cursor) = {get_opposite<&Actor::no_hand_cursor>,
+                            set_opposite<&Actor::no_hand_cursor>};
+    row(enabled) = {get_opposite<&Actor::disabled>, set_opposite<&Actor::disabled>};
+    row(cache_as_bitmap) = {get_cache_as_bitmap};
+    row(lock_root) = {get_field<&Actor::lock_root>, set_field<&Actor::lock_root>};
+    row(tab_children) = {get_or_minus_one<&Actor::tab_children, kUnsetByte>,
+                         set_field<&Actor::tab_children>};
+    row(focus_enabled) = {get_field<&Actor::focus_enabled>, set_field<&Actor::focus_enabled>};
+    return rows;
+}();
+
+const NumberRow* find_number(PropertyType id)
+{
+    return size_t(id) < kNumbers.size() && kNumbers[size_t(id)].get ? &kNumbers[size_t(id)]
+                                                                    : nullptr;
+}
+
+// ---- Texts
+
+// The path below the main movie.
+String target_of(const VgI& vgi, const Actor& actor)
+{
+    constexpr size_t level_prefix = std::string_view("_level0.").size();
+    const String path = q5_vgGetSpriteFullPath(vgi, actor);
+    return "/" + (path.size() > level_prefix ? path.substr(level_prefix) : String());
+}
+
+// Where the movie of the running script came from.
+String url_of(const VgI& vgi, const Actor& actor)
+{
+    ScriptEngine* const engine = script_engine_of(*vgi.actor_pool);
+    const Actor* const clip = engine ? current_clip(*engine) : nullptr;
+    const ResourceIndexPool* const movie =
+        q5_cacheGetResourceIndexPool(*vgi.cache, (clip ? clip : &actor)->pool_index);
+    if (!movie) return {};
+    return movie->url.empty() ? movie->path : movie->url;
+}
+
+void set_scroll_rect(ActorPool& pool, Actor& actor, const std::optional<vsrect2>& rectangle)
+{
+    vsrect window;
+    if (rectangle) vsrect2_to_vsrect(window, *rectangle);
+    const vsrect earlier = actor.scroll_rect ? actor.scroll_rect->local : vsrect{};
+    if (actor.scroll_rect) add_dirty_bounds(pool, actor.scroll_rect->screen);
+
+    if (!rectangle) {
+        actor.scroll_rect = nullptr;
+    } else {
+        if (!actor.scroll_rect) {
+            actor.scroll_rect = make_owned<ScrollRect>(vsrect{}, kEmptyBounds);
+            add_dirty_place_of(pool, actor);
+        }
+        actor.scroll_rect->local = window;
+    }
+    vmatrix matrix = actor.local_matrix;
+    matrix.tx += earlier.x1 - window.x1;
+    matrix.ty += earlier.y1 - window.y1;
+    change_local_matrix(actor, matrix);
+    mark_changed(actor, ActorFlag::matrix_changed);
+}
+
+}  // namespace
+
+int32_t q5_vgGetActorProperty(VgI& vgi, Actor& actor, PropertyValue& value, PropertyType id)
+{
+    if (const NumberRow* const row = find_number(id)) {
+        value.number = row->get(*vgi.actor_pool, actor);
+        return 1;
+    }
+    switch (id) {
+        case PropertyType::target:
+            value.text = target_of(vgi, actor);
+            return 1;
+        case PropertyType::name:
+            value.text = actor.name;
+            return 1;
+        case PropertyType::drop_target:
+            value.text = actor.drop_target;
+            return 1;
+        case PropertyType::url:
+            value.text = url_of(vgi, actor);
+            return 1;
+        case PropertyType::scroll_rect:
+            if (actor.scroll_rect) {
+                vsrect_to_vsrect2(value.rectangle.emplace(), actor.scroll_rect->local);
+            }
+            return 1;
+        default:
+            return 0;
+    }
+}
+
+int32_t q5_vgSetActorProperty(VgI& vgi, Actor& actor, const PropertyValue& value, PropertyType id)
+{
+    if (id == PropertyType::scroll_rect) {
+        set_scroll_rect(*vgi.actor_pool, actor, value.rectangle);
+        return 1;
+    }
+    const NumberRow* const row = find_number(id);
+    if (!row || !row->set) return 0;
+    if (!value.number) return 1;
+    if (row->locks_transform) actor.transform_locked = true;
+    row->set(*vgi.actor_pool, actor, *value.number);
+    return 1;
+}
+
+void q5_vgSetSpriteColorTransform(VgI&, Actor& actor, const vcolor_transform& colour)
+{
+    actor.local_colour = colour;
+    actor.transform_locked = true;
+    mark_changed(actor, ActorFlag::colour_changed);
+}
+
+void q5_vgGetSpriteColorTransform(const VgI&, const Actor& actor, vcolor_transform& colour)
+{
+    colour = actor.local_colour;
+}
+
+vsrect q5_vgGetSpriteBounds(VgI&, Actor& actor)
+{
+    refresh_bounds(actor);
+    return mapped_bounds(current_world_matrix(actor), actor.own_bounds);
+}
+
+vmatrix q5_vgGetSpriteTransformMatrix(const VgI&, const Actor& actor)
+{
+    return current_world_matrix(actor);
+}
+
+int32_t q5_vgGetDepth(const VgI&, const Actor& actor) { return actor.depth - kScriptDepth; }

@@ -1,0 +1,174 @@
+#include "display/tree/actor_life.h"
+
+#include "base/scoped_value.h"
+#include "content/characters/button_payload.h"
+#include "content/library/resource_cache.h"
+#include "display/input/clip_events.h"
+#include "display/render/bounds_update.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/actor_removal.h"
+#include "display/tree/placement.h"
+#include "display/tree/timeline.h"
+#include "display/tree/tree_walk.h"
+#include "script/clips/clip_objects.h"
+
+namespace {
+
+int32_t notify_scripts(ActorPool& pool, Actor& actor, ExistenceChange change)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    return engine ? q5_scriptNotifyActorExistanceChange(*engine, actor, change) : 1;
+}
+
+void raise_event(ActorPool& pool, Actor& actor, ActorEventId event)
+{
+    if (pool.vgi) q5_eventProcess_InternalEvent(*pool.vgi, actor, event);
+}
+
+int32_t run_first_frame(ActorPool& pool, Actor& clip)
+{
+    if (clip.character_id == 0) return 1;
+    const CurrentParentScope reads_its_tags(pool, &clip);
+    const ScopedValue one_more(pool.running_first_frames, pool.running_first_frames + 1);
+    return q5_resMovieClipUpdateActorPool(pool, clip);
+}
+
+int32_t start_clip(ActorPool& pool, Actor& clip)
+{
+    clip.flags |= ActorFlag::first_frame_pending;
+    clip.track_as_menu = q5_cacheGetSWFVersion(pool.cache, clip.pool_index) <= 5;
+    clip.script_parent = clip.parent;
+    clip.script_ready = true;
+    if (int32_t result = notify_scripts(pool, clip, ExistenceChange::appeared); result < 0) {
+        return result;
+    }
+    raise_event(pool, clip, ActorEventId::initialize);
+    raise_event(pool, clip, ActorEventId::construct);
+
+    // What a replay places may be gone again at its end.
+    const bool is_replayed = pool.replay.is_running() && pool.replay.target == clip.parent;
+    return is_replayed ? 1 : run_first_frame(pool, clip);
+}
+
+int32_t start_button(ActorPool& pool, Actor& button)
+{
+    button.script_parent = button.parent;
+    button.script_ready = true;
+    if (int32_t result = notify_scripts(pool, button, ExistenceChange::appeared); result < 0) {
+        return result;
+    }
+    const auto definition =
+        q5_cacheGetResource<ButtonPayload>(pool.cache, button.character_id, button.pool_index);
+    button.track_as_menu = definition && definition->track_as_menu &&
+                           q5_cacheGetSWFVersion(pool.cache, button.pool_index) >= 6;
+    button.button_state = ButtonState::up;
+    return place_button_looks(pool, button, button, ButtonState::up);
+}
+
+void end_mask_pair(Actor& actor)
+{
+    if (Actor* const mask = actor.mask.get()) mask->maskee = nullptr;
+    if (Actor* const maskee = actor.maskee.get()) maskee->mask = nullptr;
+    actor.mask = actor.maskee = nullptr;
+}
+
+void end_input(ActorPool& pool, Actor& actor)
+{
+    for (ActorRef* holder : {&pool.over_actor, &pool.pressed_actor, &pool.focused_actor}) {
+        if (holder->get() == &actor) *holder = nullptr;
+    }
+    if (pool.drag.actor.get() == &actor) pool.drag = {};
+}
+
+void drop_what_is_drawn(Actor& actor)
+{
+    actor.render_object = nullptr;
+    actor.device_text = nullptr;
+    actor.drawn_shape = nullptr;
+    actor.made_text = nullptr;
+    actor.mask_slab = nullptr;
+    actor.scroll_rect = nullptr;
+    actor.cache_state = nullptr;
+    actor.filters = nullptr;
+    actor.rotation = nullptr;
+    actor.attached_bitmap = nullptr;
+}
+
+}  // namespace
+
+int32_t q5_actorPoolInitializeActor(ActorPool& pool, Actor& actor)
+{
+    if (const Actor* const parent = actor.parent) {
+        actor.placed_at = parent->frame > 0 ? parent->frame - 1 : 0;
+        actor.level = parent->level;
+        vmatrix_multiply(actor.world_matrix, actor.local_matrix, parent->world_matrix);
+    }
+    if (actor.type == ActorTypeCode::sprite) return start_clip(pool, actor);
+    if (is_button(actor.type)) return start_button(pool, actor);
+    return 1;
+}
+
+int32_t q5_actorPoolUpdateForMovieClipFirstSet(ActorPool& pool, Actor& clip)
+{
+    int32_t result = 1;
+    const auto run = [&](Actor& actor) {
+        if (result != 1) return false;
+        const bool is_due = &actor != &clip && actor.type == ActorTypeCode::sprite &&
+                            actor.frame == 0 && actor.flags & ActorFlag::first_frame_pending;
+        if (is_due) result = run_first_frame(pool, actor);
+        return true;
+    };
+    walk_tree(clip, run, [](Actor&) {});
+    return result;
+}
+
+int32_t place_button_looks(ActorPool& pool, const Actor& button, Actor& parent, ButtonState state)
+{
+    const auto definition =
+        q5_cacheGetResource<ButtonPayload>(pool.cache, button.character_id, button.pool_index);
+    if (!definition) return 1;
+
+    const CurrentParentScope into_parent(pool, &parent);
+    for (const ButtonRecord& look : definition->records) {
+        if (!(look.states & uint8_t(state))) continue;
+        PlacementRecord record;
+        record.depth = look.depth;
+        record.pool_index = button.pool_index;
+        record.character_id = look.character_id;
+        record.matrix = look.matrix;
+        record.colour = look.color_transform;
+        record.button_state_mask = look.states;
+        Actor* placed = nullptr;
+        const int32_t result =
+            q5_actorPoolSet(pool, std::move(record), PlacementMode::insert, placed);
+        if (result != 1) return result;
+    }
+    return 1;
+}
+
+void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
+{
+    const bool is_clip = actor.type == ActorTypeCode::sprite;
+    if (is_clip) {
+        notify_scripts(pool, actor, ExistenceChange::name_is_free);
+        if (actor.character_id != 0 && !(actor.flags & ActorFlag::no_events)) {
+            raise_event(pool, actor, ActorEventId::unload);
+        }
+    } else {
+        notify_scripts(pool, actor, ExistenceChange::removed);
+    }
+
+    if (!has_placement_link(actor.type) || actor.scene) add_dirty_place_of(pool, actor);
+    if (actor.clip_depth != 0 && actor.parent) add_dirty_place_of(pool, *actor.parent);
+    if (actor.owns_external_pool) {
+        q5_cacheSetDestroyExternalResIdxTable(pool.cache, actor.external_pool_index);
+        actor.owns_external_pool = false;
+    }
+    q5_cacheSetActorResourceMark(pool.cache, actor, false);
+
+    end_mask_pair(actor);
+    end_input(pool, actor);
+    drop_what_is_drawn(actor);
+    actor.removed = true;
+    actor.character_id = 0;
+}

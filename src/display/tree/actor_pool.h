@@ -1,0 +1,182 @@
+// The display list of one player: the tree of actors, and the state that all operations on it
+// share.
+
+#pragma once
+
+#include <cstdint>
+#include <deque>
+
+#include "base/memory.h"
+#include "base/rectangles.h"
+#include "display/render/clip_stack.h"
+#include "display/render/dirty_region.h"
+#include "display/render/renderer.h"
+#include "display/tree/actor.h"
+#include "display/tree/stage.h"
+
+struct BitmapDataRecord;
+struct DynamicShape;
+struct HttpRequestRecord;
+struct PlayerHandle;
+struct RegisteredClass;
+struct RequestHeaderEntry;
+struct ResourceCache;
+struct ScriptEngine;
+struct SoundPlayEntry;
+struct TagParser;
+struct XMLSocketEntry;
+
+// What most operations on the display list need, in one.
+struct VgI {
+    PlayerHandle* kernel = nullptr;
+    ResourceCache* cache = nullptr;
+    ActorPool* actor_pool = nullptr;
+    TagParser* parser = nullptr;
+};
+
+// Frames that are read again, for a goto or a call. The tag reader asks what has an effect.
+enum class ReplayMode : uint8_t {
+    none = 0,
+    go_to = 1,        // display-list tags count; sounds and the target's scripts do not
+    call = 2,         // nothing counts
+    called_frame = 3  // only the scripts count
+};
+
+struct Replay {
+    ReplayMode mode = ReplayMode::none;
+    bool rewound = false;  // the timeline started again at its first frame
+    ActorRef target;       // the clip whose frames are read
+
+    bool is_running() const { return mode != ReplayMode::none; }
+};
+
+// The clip that follows the pointer.
+struct DragState {
+    ActorRef actor;
+    vrect constraint;    // screen pixels
+    vpoint grab_offset;  // the pointer in the clip's own coordinates; null: locked to its centre
+    bool constrained = false;
+    bool dragging = false;
+};
+
+struct ActorPool {
+    ActorPool(PlayerHandle& handle, ResourceCache& characters);
+    ~ActorPool();
+    ActorPool(const ActorPool&) = delete;
+    ActorPool& operator=(const ActorPool&) = delete;
+
+    PlayerHandle& kernel;
+    ResourceCache& cache;
+    TagParser* parser = nullptr;
+    VgI* vgi = nullptr;
+    Renderer renderer;
+
+    // ---- The tree
+    std::deque<Actor, KernelAllocator<Actor>> records;  // of all actors, dead ones too
+    Actor* free_records = nullptr;                      // linked by next_record, as all three
+    Actor* dead_records = nullptr;                      // free once the tick ends
+    Actor* removed_clips = nullptr;                     // die when the tick ends; oldest first
+    Actor* last_removed_clip = nullptr;
+    Actor* root = nullptr;
+    Actor* level0 = nullptr;
+    ActorRef current_parent;  // the clip whose tags are being read
+    uint32_t serial_counter = 0x10000;
+    uint32_t instance_counter = 0;  // of automatic instance names
+    uint32_t running_first_frames = 0;
+    Replay replay;
+
+    // ---- The main movie, from its header
+    vsrect frame_rect;
+    uint16_t frame_count = 0;
+    uint8_t frame_rate_fraction = 0;
+    uint8_t frame_rate = 0;
+    uint8_t swf_version = 0;
+    uint32_t stage_colour = 0;  // as the movie sets it; the root has the one to draw
+
+    // ---- The stage on the screen
+    const vsrect2* screen_rect;  // the player's own record, in 1/32 pixel
+    vsrect stage_clip;           // what can be seen of the movie
+    StageAlign align = StageAlign::centre;
+    StageScaleMode scale_mode = StageScaleMode::show_all;
+    bool show_menu = false;
+    uint8_t quality = 1;      // 1: smooth edges
+    uint8_t orientation = 0;  // quarter turns
+    vsize screen_extent;
+
+    // ---- From tree to pixels
+    DirtyRectList dirty;
+    ClipStack clip_stack;
+    uint32_t timeline_passes = 0;  // 3D scenes move once for each
+    bool shapes_changed = false;   // by the drawing methods
+    Vector<Shared<DynamicShape>> dynamic_shapes;
+    BitmapDataRecord* draw_context = nullptr;  // the BitmapData that is being drawn into
+
+    // ---- Input
+    DragState drag;
+    vpoint mouse_position;        // pixels
+    vspoint mouse_position_fine;  // 1/32 pixel
+    uint32_t mouse_state = 17;    // four bits of visibility, then four of the cursor
+    ActorRef over_actor;
+    ActorRef pressed_actor;
+    ActorRef focused_actor;
+    bool show_focus_rect = false;
+    uint32_t base_tick = 0;  // milliseconds; script timers count from here
+
+    // ---- Registries of the loaders, of sounds and of Object.registerClass
+    Vector<Shared<RegisteredClass>> registered_classes;
+    uint16_t request_counter = 1;
+    Vector<Shared<HttpRequestRecord>> http_requests;
+    Vector<Shared<RequestHeaderEntry>> request_headers;
+    Vector<Shared<XMLSocketEntry>> xml_sockets;
+    Vector<Shared<SoundPlayEntry>> event_sounds;
+    Vector<Shared<SoundPlayEntry>> stream_sounds;
+    uint16_t sound_play_counter = 0;
+    uint16_t stream_play_counter = 0;
+    uint32_t stream_block_sequence = 0;
+    bool stream_block_seen = false;
+    bool is_first_stream_block = false;
+};
+
+// ---- Life of the pool
+
+Owned<ActorPool> q5_actorPoolCreate(PlayerHandle& handle, ResourceCache& cache);
+
+// Fills the record and makes it known to the pool.
+void q5_vgInitialize(PlayerHandle& handle, VgI& vgi, ResourceCache& cache, ActorPool& pool,
+                     TagParser& parser);
+
+// The player's scripts; null before they start.
+ScriptEngine* script_engine_of(const ActorPool& pool);
+
+// ---- Actors
+
+// An empty record with a serial, in no tree yet.
+Actor& make_actor(ActorPool& pool, ActorTypeCode type);
+
+// The record of an actor without links goes back. References to it are dead from now on.
+void free_actor(ActorPool& pool, Actor& actor);
+
+// Ends the clips that were removed during the tick.
+void q5_actorPoolRemoveTempActor(ActorPool& pool);
+
+// Lets the next update take a changed matrix into account, for the actor and with it for all below.
+void q5_actorPoolSetTransMatrix(ActorPool& pool, Actor* actor);
+
+// From the actor down along the newest placements.
+Actor& q5_actorPoolGetLastSetActor(Actor& actor);
+
+// While it lives, placements go into another clip.
+class CurrentParentScope {
+public:
+    CurrentParentScope(ActorPool& pool, Actor* parent)
+        : pool_(pool), earlier_(std::exchange(pool.current_parent, ActorRef(parent)))
+    {
+    }
+    ~CurrentParentScope() { pool_.current_parent = earlier_; }
+    CurrentParentScope(const CurrentParentScope&) = delete;
+    CurrentParentScope& operator=(const CurrentParentScope&) = delete;
+
+private:
+    ActorPool& pool_;
+    ActorRef earlier_;
+};

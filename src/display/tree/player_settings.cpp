@@ -1,0 +1,112 @@
+#include "display/tree/player_settings.h"
+
+#include "display/tree/actor_pool.h"
+#include "player/kernel/player_handle.h"
+#include "player/kernel/porting_layer.h"
+#include "player/kernel/services.h"
+
+namespace {
+
+constexpr std::string_view kScreenWidth = "screenResolutionX";
+constexpr std::string_view kScreenHeight = "screenResolutionY";
+
+// What the player is, but for the size of its screen.
+const SystemCapability kCapabilities[] = {
+    {"avHardwareDisable", true},
+    {"hasAccessibility", true},
+    {"hasAudio", true},
+    {"hasMP3", false},
+    {"language", "ko"},
+    {"localFileReadDisable", false},
+    {"playerType", "standalone"},
+    {kScreenWidth, 0},
+    {kScreenHeight, 0},
+    {"hasAudioEncoder", false},
+    {"hasEmbeddedVideo", false},
+    {"hasPrinting", false},
+    {"hasScreenBroadcast", false},
+    {"hasScreenPlayback", false},
+    {"hasStreamingAudio", false},
+    {"hasStreamingVideo", false},
+    {"hasVideoEncoder", false},
+    {"isDebugger", false},
+    {"manufacturer", "varkelo"},
+    {"os", "OEM"},
+    {"pixelAspectRatio", 1},
+    {"screenColor", "color"},
+    {"screenDPI", 72},
+    {"serverString", ""},
+    {"version", "7"},
+    {"audioMIMETypes", "audio/bisic"},
+    {"has4WayKeyAS", false},
+    {"hasCMIDI", false},
+    {"hasCompoundSound", false},
+    {"hasDataLoading", false},
+    {"hasEmail", false},
+    {"hasMappableSoftKeys", false},
+    {"hasMFI", false},
+    {"hasMIDI", false},
+    {"hasMMS", false},
+    {"hasMouse", false},
+    {"hasQWERTYKeyboard", false},
+    {"hasSharedObjects", false},
+    {"hasSMAF", false},
+    {"hasSMS", false},
+    {"hasStylus", false},
+    {"MIMETypes", ""},
+    {"softKeyCount", 1},
+    {"videoMIMETypes", "video/mpeg"},
+    {"hasIME", false},
+};
+
+}  // namespace
+
+void q5_vgFscommand(VgI&, const char* command, const char* argument)
+{
+    q5wa_knlFscommand(command, argument);
+}
+
+int32_t q5_vgFscommand2(VgI& vgi, const char* command, std::span<const String> arguments)
+{
+    q5a_knlFscommand2(*vgi.kernel, command, arguments);
+    return 1;
+}
+
+void q5_vgSetAntialiasing(VgI& vgi, uint8_t quality)
+{
+    ActorPool& pool = *vgi.actor_pool;
+    if (pool.quality == quality) return;
+    pool.quality = quality;
+    pool.dirty.full_redraw = true;
+}
+
+void q5_vgToggleQuality(VgI& vgi)
+{
+    uint8_t& quality = vgi.actor_pool->quality;
+    quality = quality == 0 ? 1 : 0;
+}
+
+uint8_t q5_vgGetAntialiasing(const VgI& vgi) { return vgi.actor_pool->quality; }
+
+void q5_vgSetFrameRate(VgI& vgi, int32_t frames_per_second)
+{
+    SwfPlayer* const player = vgi.kernel->player.get();
+    if (!player) return;
+    if (frames_per_second > 0) {
+        player->saved_frame_interval = player->frame_interval;
+        player->frame_interval = 1000 / uint32_t(frames_per_second);
+    } else if (player->saved_frame_interval != 0) {
+        player->frame_interval = player->saved_frame_interval;
+    }
+}
+
+Vector<SystemCapability> q5_vgSystemCapabilitiesGetInfomation(const VgI& vgi)
+{
+    Vector<SystemCapability> capabilities(std::begin(kCapabilities), std::end(kCapabilities));
+    const vsrect2& screen = *vgi.actor_pool->screen_rect;
+    for (SystemCapability& each : capabilities) {
+        if (each.name == kScreenWidth) each.value = screen.w / kUnitsPerPixel;
+        if (each.name == kScreenHeight) each.value = screen.h / kUnitsPerPixel;
+    }
+    return capabilities;
+}

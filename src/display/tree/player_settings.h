@@ -1,0 +1,40 @@
+// What scripts ask and tell the player about itself: quality, frame rate, capabilities, and
+// commands for the host.
+
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <variant>
+
+#include "base/memory.h"
+
+struct VgI;
+
+// ---- Commands for the host
+
+void q5_vgFscommand(VgI& vgi, const char* command, const char* argument);
+// 1, which is what scripts get.
+int32_t q5_vgFscommand2(VgI& vgi, const char* command, std::span<const String> arguments);
+
+// ---- Quality: 1 for smooth edges
+
+void q5_vgSetAntialiasing(VgI& vgi, uint8_t quality);
+void q5_vgToggleQuality(VgI& vgi);
+uint8_t q5_vgGetAntialiasing(const VgI& vgi);
+
+// ---- Frame rate
+
+// Frames in a second from now on; 0 goes back to the rate before.
+void q5_vgSetFrameRate(VgI& vgi, int32_t frames_per_second);
+
+// ---- System.capabilities
+
+struct SystemCapability {
+    std::string_view name;
+    std::variant<bool, int32_t, std::string_view> value;
+};
+
+// In the order in which scripts find them.
+Vector<SystemCapability> q5_vgSystemCapabilitiesGetInfomation(const VgI& vgi);

@@ -1,0 +1,74 @@
+#include "display/input/clip_events.h"
+
+#include <gtest/gtest.h>
+
+#include "display/input/event_queue.h"
+#include "display/tree/actor_pool.h"
+#include "script/script_engine.h"
+#include "support/movie_writer.h"
+#include "support/quiet_player.h"
+
+TEST(ClipEvents, ReachHandlersInTheOrderOfTheTimelines)
+{
+    QuietPlayer player(8);
+    player.run(
+        "log = '';"
+        "createEmptyMovieClip('a', 1); a.createEmptyMovieClip('b', 1); createEmptyMovieClip('c', "
+        "2);"
+        "a.onEnterFrame = function() { _root.log += 'a'; };"
+        "a.b.onEnterFrame = function() { _root.log += 'b'; };"
+        "c.onEnterFrame = function() { _root.log += 'c'; };");
+    player.tick();
+    EXPECT_EQ(player.text("log"), "cba");
+
+    player.run("log = ''; delete a.onEnterFrame; c.removeMovieClip();");
+    player.tick();
+    EXPECT_EQ(player.text("log"), "b");
+}
+
+TEST(ClipEvents, UnloadHandlersRunWhenTheClipIsGone)
+{
+    MovieWriter movie;
+    const int clip = movie.define_sprite([](TimelineWriter& frames) { frames.show_frame(); });
+    movie.place({.character = clip, .depth = 1, .name = "a"});
+    movie.show_frame();
+    movie.remove(1);
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    player.tick();
+    player.run("a.word = 'bye'; a.onUnload = function() { _root.log = this.word; };");
+    player.tick();
+    EXPECT_EQ(player.text("log"), "bye");
+    EXPECT_EQ(player.main_movie().first_child, nullptr);
+}
+
+TEST(ClipEvents, ButtonConditionsBecomeEventFlags)
+{
+    using Flags = ClipEventFlags;
+    const struct {
+        uint16_t condition;
+        uint32_t flags;
+    } cases[] = {
+        {0x0000, 0},
+        {0x0008, Flags::release},
+        {0x0081, Flags::roll_over | Flags::drag_over},
+        {13 << 9, Flags::key_press},
+        {13 << 9 | 0x0004, Flags::key_press | Flags::press},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(q5_eventProcess_Util_ConvertEventFlag(c.condition), c.flags) << c.condition;
+    }
+}
+
+TEST(EventDrain, TakesAllInputAndRunsTheScripts)
+{
+    QuietPlayer player(8);
+    VgI& vgi = bridge_of(player.engine());
+    EventQueue queue;
+    q5_eventQueuePush(queue, {.type = PlayerEventType::mouse_position, .x = 30, .y = 40});
+    q5_eventQueuePush(queue, {.type = PlayerEventType::key_down});
+    EXPECT_EQ(q5_eventProcess_ExternalEvent(vgi, queue), 1);
+    EXPECT_EQ(vgi.actor_pool->mouse_position, (vpoint{30, 40}));
+    PlayerEvent event;
+    EXPECT_FALSE(q5_eventQueuePop(queue, event));
+}

@@ -1,0 +1,139 @@
+// Clip depths, seen as pixels.
+
+#include <gtest/gtest.h>
+
+#include "content/library/resource_cache.h"
+#include "display/render/draw_walk.h"
+#include "display/render/update_walk.h"
+#include "display/tree/actor_pool.h"
+#include "script/script_engine.h"
+#include "support/movie_writer.h"
+#include "support/quiet_player.h"
+#include "support/vector_canvas.h"
+
+namespace {
+
+constexpr int32_t kPixel = kUnitsPerPixel;
+
+bool looks_like(const Pixel& a, const Pixel& b) { return is_near(a, b); }
+
+class Masks : public testing::Test {
+protected:
+    // Plays the next frame and draws what has changed.
+    void show(QuietPlayer& player)
+    {
+        VgI& vgi = bridge_of(player.engine());
+        ActorPool& pool = *vgi.actor_pool;
+        if (pool.renderer.width == 0) {
+            vgi.cache->parser = vgi.parser;
+            pool.kernel.player->update_mode = UpdateMode::partial;
+            pool.screen_rect = &screen;
+            pool.renderer.width = pool.renderer.height = 100;
+            pool.root->background_colour = 0xFFFFFF;
+            pool.root->background_alpha = 255;
+            q5_actorPoolFitScreen(pool);
+        }
+        player.tick();
+        EXPECT_EQ(q5_actorPoolMakeAllRenderingObject(pool, *pool.root), 0);
+        EXPECT_EQ(q5_actorPoolDraw(pool, true), 0);
+        pool.dirty.clear();
+    }
+
+    void expect(int32_t x, int32_t y, const Pixel& color) const
+    {
+        EXPECT_PRED2(looks_like, canvas.at(x, y), color) << "at " << x << ", " << y;
+    }
+
+    const VectorCanvas canvas{100, 100};
+    const vsrect2 screen = {0, 0, 100 * kPixel, 100 * kPixel};
+};
+
+int box(MovieWriter& movie, uint32_t color, double x, double y, double width, double height)
+{
+    return movie.define_shape({{.fill = color, .outlines = {rectangle(x, y, width, height)}}});
+}
+
+}  // namespace
+
+TEST_F(Masks, ShowWhatTheyCoverUpToTheirClipDepth)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    const int mask = box(movie, 0, 10, 10, 30, 80);
+    const int red = box(movie, 0xFF0000, 0, 0, 100, 40);
+    const int green = box(movie, 0x00FF00, 0, 40, 100, 20);
+    const int blue = box(movie, 0x0000FF, 0, 60, 100, 40);
+    movie.place({.character = mask, .depth = 2, .clip_depth = 4});
+    movie.place({.character = red, .depth = 1});
+    movie.place({.character = green, .depth = 4});
+    movie.place({.character = blue, .depth = 5});
+    movie.show_frame();
+    movie.place({.depth = 2, .x = 50});
+    movie.show_frame();
+    movie.remove(2);
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+
+    show(player);
+    expect(90, 20, kRed);  // below the mask
+    expect(20, 50, kGreen);
+    expect(90, 50, kWhite);
+    expect(90, 80, kBlue);  // above its clip depth
+
+    show(player);
+    expect(20, 50, kWhite);
+    expect(70, 50, kGreen);
+
+    show(player);
+    expect(20, 50, kGreen);
+    expect(95, 50, kGreen);
+}
+
+TEST_F(Masks, InsideMasksShowWhatBothCover)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    const int outer = box(movie, 0, 0, 0, 50, 100);
+    const int inner = box(movie, 0, 0, 0, 100, 50);
+    const int red = box(movie, 0xFF0000, 0, 0, 100, 100);
+    const int clip = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = inner, .depth = 1, .clip_depth = 2});
+        frames.place({.character = red, .depth = 2});
+        frames.show_frame();
+    });
+    movie.place({.character = outer, .depth = 1, .clip_depth = 2});
+    movie.place({.character = clip, .depth = 2});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    show(player);
+    expect(25, 25, kRed);
+    expect(75, 25, kWhite);
+    expect(25, 75, kWhite);
+    expect(75, 75, kWhite);
+}
+
+TEST_F(Masks, OfMovingClipsFollowThem)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    const int shape = box(movie, 0, 0, 0, 20, 20);
+    const int red = box(movie, 0xFF0000, 0, 0, 100, 100);
+    const int mask = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = shape, .depth = 1});
+        frames.show_frame();
+        frames.place({.depth = 1, .x = 60});
+        frames.show_frame();
+        frames.remove(1);
+        frames.show_frame();
+    });
+    movie.place({.character = mask, .depth = 1, .clip_depth = 2});
+    movie.place({.character = red, .depth = 2});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    show(player);
+    expect(10, 10, kRed);
+    expect(70, 10, kWhite);
+    show(player);
+    expect(10, 10, kWhite);
+    expect(70, 10, kRed);
+    show(player);  // an empty mask hides all
+    expect(10, 10, kWhite);
+    expect(70, 10, kWhite);
+}
