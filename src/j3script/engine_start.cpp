@@ -1,0 +1,16 @@
+// Starts the 3D engine with the scripts of a movie. It ends with its context.
+
+#include "content/library/resource_cache.h"
+#include "display/tree/actor_pool.h"
+#include "j3/j3_context.h"
+#include "script/upward_calls.h"
+
+Owned<J3Context> q5_j3Initialize(VgI& vgi)
+{
+    Owned<J3Context> context = J3_CreateJ3();
+    context->base_directory = j3_GetFilePath(q5_cacheGetResourceIndexPool(*vgi.cache, 0)->path);
+    return context;
+}
+
+// The 3D classes add their rows here.
+void add_3d_classes(ClassTable&) {}

@@ -1,0 +1,363 @@
+// Actions that define functions, and those that call functions and methods.
+//
+// A script function never runs inside the action. It is queued, and the running list waits for it.
+
+#include "base/numbers.h"
+#include "display/tree/actor.h"
+#include "display/tree/player_settings.h"
+#include "script/actions/action_support.h"
+#include "script/actions/action_table.h"
+#include "script/actions/clip_actions.h"
+#include "script/actions/object_actions.h"
+#include "script/calls/function_methods.h"
+#include "script/calls/global_functions.h"
+#include "script/calls/method_dispatch.h"
+#include "script/engine_record.h"
+#include "script/lookup/member_access.h"
+#include "script/lookup/variable_lookup.h"
+#include "script/objects/accessor_properties.h"
+#include "script/objects/script_function.h"
+#include "script/objects/variables.h"
+#include "script/run/interpreter.h"
+#include "script/run/scheduler.h"
+#include "script/values/known_names.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+// ---- Defining functions
+
+FunctionFlags read_flags(vparser& reader)
+{
+    const uint16_t bits = vparser_get_word(reader);
+    const auto has = [&](int bit) { return (bits >> bit & 1) != 0; };
+    return {.preload_parent = has(7),
+            .preload_root = has(6),
+            .suppress_super = has(5),
+            .preload_super = has(4),
+            .suppress_arguments = has(3),
+            .preload_arguments = has(2),
+            .suppress_this = has(1),
+            .preload_this = has(0),
+            .preload_global = has(8)};
+}
+
+// The variables of a call become a scope that it shares with the functions defined during it.
+const Shared<ClosureScope>& shared_scope(ActionListInfo& list)
+{
+    if (!list.closure_scope) {
+        auto scope = make_shared_value<ClosureScope>(list.swf_version);
+        if (const ScriptFunction* const function = list.function.function()) {
+            scope->enclosing = function->scope;
+        }
+        std::swap(scope->variables, list.locals);
+        list.closure_scope = std::move(scope);
+    }
+    return list.closure_scope;
+}
+
+void name_function(ScriptRun& run, const ScriptName& name, ScriptValue function)
+{
+    ActionListInfo& list = *run.running;
+    if (list.kind != ActionListKind::frame) {
+        set_variable_in_vinfo(local_variables(list), name, std::move(function));
+    } else if (Actor* const clip = list.current_clip.get()) {
+        set_variable_in_sprite(*clip, name, std::move(function));
+    }
+}
+
+// The body follows the record of the action.
+void define(ScriptRun& run, bool has_registers)
+{
+    ActionListInfo& list = *run.running;
+    vparser& reader = run.reader;
+    const ScriptValue value = make_new_script_function(run.engine);
+    ScriptFunction& function = *value.function();
+    const ScriptName name = vparser_get_string_no_malloc(reader);
+    function.name = name.string();
+
+    const uint16_t parameter_count = vparser_get_word(reader);
+    if (has_registers) {
+        const uint8_t register_count = vparser_get_byte(reader);
+        if (register_count > 0) function.register_count = register_count;
+        function.flags = read_flags(reader);
+    }
+    for (uint16_t i = 0; i < parameter_count && bytes_left(reader) > 0; ++i) {
+        const uint8_t register_number = has_registers ? vparser_get_byte(reader) : 0;
+        function.parameters.push_back({vparser_get_string_no_malloc(reader), register_number});
+    }
+    const uint32_t body = list.position;
+    jump_by(list, vparser_get_word(reader));
+    function.body = CodeSlice(list.code.block, body, list.position);
+    function.constant_pool = list.constant_pool;
+    make_prototype(run.engine, function);
+
+    function.clip = list.current_clip;
+    if (const ScriptValue clip = current_clip_object(run); clip.is_object()) {
+        function.clip_path = clip.object()->path;
+    }
+    if (list.kind != ActionListKind::frame) function.scope = shared_scope(list);
+    if (!has_registers) {
+        for (const WithBlock& block : list.with_blocks) {
+            function.with_objects.push_back(block.object);
+        }
+    }
+    if (function.name.empty()) {
+        run.values.push(value);
+    } else {
+        name_function(run, name, value);
+    }
+}
+
+void define_function(ScriptRun& run) { define(run, false); }
+void define_function_2(ScriptRun& run) { define(run, true); }
+
+// ---- Calls of any kind
+
+using Arguments = std::span<const ScriptValue>;
+
+// A call that is refused, or of something that does not exist, gives undefined.
+void push_result(ScriptRun& run, CallResult call, ScriptValue result)
+{
+    if (call == CallResult::queued) return;
+    run.values.push(call == CallResult::done ? std::move(result) : ScriptValue());
+}
+
+void call_function_value(ScriptRun& run, ScriptFunction& function, Arguments arguments)
+{
+    if (function.kind != FunctionKind::script) {
+        ScriptValue result;
+        const CallResult call = call_native_function(run.engine, function, arguments, result);
+        return push_result(run, call, std::move(result));
+    }
+    q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::function, &function, {},
+                          run.running->current_clip, arguments);
+}
+
+// The constructor of the superclass runs on the same object.
+void call_super_constructor(ScriptRun& run, Arguments arguments)
+{
+    const ActionListInfo& list = *run.running;
+    ScriptObject* const object = list.this_value.object();
+    ScriptObject* const home = list.super_home.object();
+    if (!object || !home) return run.values.push({});
+
+    const ScriptValue superclass = get_member(*home, names::constructor);
+    if (ScriptFunction* const function = superclass.function()) {
+        // A class that extends none is its own constructor.
+        if (function == list.function.function()) return run.values.push({});
+        q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::callback, function,
+                              object, actor_of(*object), arguments, false, prototype_of(*home));
+        return;
+    }
+    q5_initializeNewObject(run.engine, *object, arguments);
+    run.values.push({});
+}
+
+// Class objects such as Number and Array convert their argument, or make an object.
+void call_class_object(ScriptRun& run, const ScriptObject& class_object, Arguments arguments)
+{
+    const ObjectType type = instance_class_of(class_object.type);
+    if (type == ObjectType::number || type == ObjectType::boolean) {
+        if (arguments.empty()) return run.values.push({});
+        return run.values.push(type == ObjectType::number
+                                   ? convert_variable_to_number(arguments[0])
+                                   : ScriptValue(convert_variable_to_program_boolean(
+                                         arguments[0], run.running->swf_version)));
+    }
+    const ScriptValue object = make_new_script_object(run.engine, type);
+    const ConstructResult made = q5_initializeNewObject(run.engine, *object.object(), arguments);
+    run.values.push(made == ConstructResult::refused ? ScriptValue() : object);
+}
+
+// ---- CallFunction
+
+const ScriptName kFscommand2("ext_fscommand2");
+const ScriptName kFSCommand2("ext_FSCommand2");
+const ScriptName kSetFrameRate("ext_setframerate");
+const ScriptName kObject("Object");
+
+bool call_method_of_with_object(ScriptRun& run, const ScriptName& name, Arguments arguments)
+{
+    for (const ScriptValue& object : with_objects(run)) {
+        ScriptValue result;
+        const CallResult call = q5_callObjectMethod(run.engine, object, name, arguments, result);
+        if (call == CallResult::unknown_name) continue;
+        push_result(run, call, std::move(result));
+        return true;
+    }
+    return false;
+}
+
+void call_by_path(ScriptRun& run, const ScriptName& path, Arguments arguments)
+{
+    const auto target =
+        resolve_variable(run.engine, path.string().view(), current_clip_object(run));
+    if (!target || !target->object.is_object()) return run.values.push({});
+    ScriptValue result;
+    const CallResult call =
+        q5_callObjectMethod(run.engine, target->object, target->name, arguments, result);
+    push_result(run, call, std::move(result));
+}
+
+void call_by_name(ScriptRun& run, const ScriptName& name, Arguments arguments)
+{
+    if (name.has_path_characters()) return call_by_path(run, name, arguments);
+    if (call_method_of_with_object(run, name, arguments)) return;
+
+    const ScriptVariable* const variable = find_variable(run.engine, name);
+    const ScriptValue value =
+        variable ? variable->value : get_member(global_object(run.engine), name);
+    if (value.is_function()) return call_function_value(run, *value.function(), arguments);
+    if (value.is_object()) return call_class_object(run, *value.object(), arguments);
+
+    ScriptValue result;
+    const Method method = gf_get_global_function(name);
+    const CallResult call = method
+                                ? method(run.engine, {}, arguments, result)
+                                : q5_callTopClasStaticMethod(run.engine, current_clip_object(run),
+                                                             name, arguments, result);
+    push_result(run, call, std::move(result));
+}
+
+void call_function(ScriptRun& run)
+{
+    const ScriptName name = pop_name(run);
+    if (name == kFscommand2 || name == kFSCommand2) return fscommand_2(run);
+    if (name == kObject) {
+        run.values.push(name.string());
+        return new_object(run);
+    }
+    const Vector<ScriptValue> arguments = pop_arguments(run);
+    if (name == names::super) return call_super_constructor(run, arguments);
+    if (name == kSetFrameRate) {
+        const double rate = arguments.empty() ? 0 : convert_variable_to_double(arguments[0]);
+        q5_vgSetFrameRate(run.engine.vgi, to_integer<int32_t>(rate));
+        return run.values.push({});
+    }
+    call_by_name(run, name, arguments);
+}
+
+// ---- CallMethod
+
+CallResult has_own_property(ScriptEngine&, const ScriptValue& object, Arguments arguments,
+                            ScriptValue& result)
+{
+    const MemberOwner* const owner = object.member_owner();
+    const bool has_name = owner && !arguments.empty() && arguments[0].is_string();
+    result = has_name && vhash_get(owner->members, arguments[0].string());
+    return CallResult::done;
+}
+
+CallResult to_string(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                     ScriptValue& result)
+{
+    result = q5_variabletoString(engine, object, arguments);
+    return CallResult::done;
+}
+
+CallResult value_of(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue& result)
+{
+    result = method_value_of(engine, object);
+    return CallResult::done;
+}
+
+CallResult add_property(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                        ScriptValue& result)
+{
+    MemberOwner* const owner = object.member_owner();
+    result = owner && call_add_property(engine, *owner, arguments);
+    return CallResult::done;
+}
+
+CallResult do_nothing(ScriptEngine&, const ScriptValue&, Arguments, ScriptValue&)
+{
+    return CallResult::done;
+}
+
+// What every value can do when its class says nothing else.
+const struct {
+    ScriptName name;
+    Method call;
+} kCommonMethods[] = {
+    {"hasOwnProperty", has_own_property}, {"toString", to_string}, {"valueOf", value_of},
+    {"addProperty", add_property},        {"watch", do_nothing},   {"unwatch", do_nothing},
+};
+
+// `__resolve` gives a function for methods that an object does not have, which is then called.
+bool call_resolved_method(ScriptRun& run, const ScriptValue& object, const ScriptName& name,
+                          Vector<ScriptValue>& arguments)
+{
+    if (!object.is_object()) return false;
+    const ScriptValue resolve = get_member_inherit(run.engine, *object.object(), names::resolve);
+    if (!resolve.is_function()) return false;
+    const ScriptValue asked_name[] = {name.string()};
+    ActionListInfo& call =
+        q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::callback,
+                              resolve.function(), object, {}, asked_name);
+    call.calls_returned_function = true;
+    call.saved_arguments = std::move(arguments);
+    return true;
+}
+
+CallResult call_on_value(ScriptRun& run, const ScriptValue& object, const ScriptName& name,
+                         Arguments arguments, ScriptValue& result)
+{
+    if (object.is_function()) {
+        return q5_callFunctionMethod(run.engine, object, name, arguments, result);
+    }
+    if (!object.is_object()) {
+        return q5_callTopClasStaticMethod(run.engine, object, name, arguments, result);
+    }
+    const CallResult call = q5_callObjectMethod(run.engine, object, name, arguments, result);
+    if (call != CallResult::unknown_name || !is_class_object(object.object()->type)) return call;
+    return q5_callFunctionMethod(run.engine, object, name, arguments, result);
+}
+
+// The value itself is called.
+void call_value(ScriptRun& run, const ScriptValue& value, Arguments arguments)
+{
+    if (value.is_function()) return call_function_value(run, *value.function(), arguments);
+    const ScriptObject* const object = value.object();
+    if (!object) return run.values.push({});
+    if (object->type < ObjectType::math_abs || object->type > ObjectType::math_tan) {
+        return call_super_constructor(run, arguments);
+    }
+    ScriptValue result;
+    const CallResult call = q5_callMathMethod(run.engine, object->type, arguments, result);
+    push_result(run, call, std::move(result));
+}
+
+void call_method(ScriptRun& run)
+{
+    const ScriptValue method = run.values.pop();
+    const ScriptValue object = run.values.pop();
+    Vector<ScriptValue> arguments = pop_arguments(run);
+    if (method.is_undefined()) return call_value(run, object, arguments);
+    if (!method.is_string() && !method.is_number() && !method.member_owner()) {
+        return run.values.push({});
+    }
+    const ScriptName name = convert_variable_to_name(run.engine, method);
+    ScriptValue result;
+    CallResult call = call_on_value(run, object, name, arguments, result);
+    if (call == CallResult::unknown_name) {
+        for (const auto& common : kCommonMethods) {
+            if (common.name == name) call = common.call(run.engine, object, arguments, result);
+        }
+    }
+    if (call == CallResult::unknown_name && call_resolved_method(run, object, name, arguments)) {
+        return;
+    }
+    push_result(run, call, std::move(result));
+}
+
+constexpr ActionRow kActions[] = {
+    {0x3D, call_function},
+    {0x52, call_method},
+    {0x8E, define_function_2},
+    {0x9B, define_function},
+};
+
+}  // namespace
+
+std::span<const ActionRow> call_actions() { return kActions; }

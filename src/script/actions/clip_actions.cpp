@@ -1,0 +1,307 @@
+// Actions on clips and their timelines, and services of the player.
+//
+// SetTarget makes another clip the current one. As long as it has named one that does not exist,
+// actions on the timeline do nothing.
+
+#include "script/actions/clip_actions.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/numbers.h"
+#include "display/script_ops/guarded_calls.h"
+#include "display/tree/actor.h"
+#include "display/tree/player_settings.h"
+#include "player/kernel/log.h"
+#include "player/kernel/porting_layer.h"
+#include "script/actions/action_support.h"
+#include "script/actions/action_table.h"
+#include "script/engine_record.h"
+#include "script/lookup/target_paths.h"
+#include "script/lookup/variable_lookup.h"
+#include "script/run/call_frame.h"
+#include "script/run/interpreter.h"
+#include "script/values/known_names.h"
+#include "script/values/number_text.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+ScriptString pop_text(ScriptRun& run)
+{
+    return convert_variable_to_string(run.engine, run.values.pop());
+}
+
+Actor* timeline_clip(const ScriptRun& run)
+{
+    const ActionListInfo& list = *run.running;
+    return list.target.is_missing ? nullptr : list.current_clip.get();
+}
+
+// Only a movie that cannot be read further makes a jump fail, and then the player cannot go on.
+void after_jump(ScriptRun& run, int32_t result)
+{
+    if (result < 0) {
+        run.failure = result;
+        run.interrupted = true;
+    }
+    end_if_clip_is_gone(*run.running);
+}
+
+// ---- The current clip
+
+// Frame actions find the parent of the current clip under a name of their own.
+void update_parent_name(ActionListInfo& list)
+{
+    if (list.kind != ActionListKind::frame) return;
+    vhash_set(local_variables(list), names::parent, parent_object_of(list.current_clip.get()));
+}
+
+void leave_target(ActionListInfo& list)
+{
+    if (list.target.is_set) list.current_clip = list.target.saved_clip;
+    list.target = {};
+}
+
+void enter_target(ActionListInfo& list, Actor* clip)
+{
+    list.target = {list.current_clip, true, !clip};
+    if (clip) list.current_clip = clip;
+}
+
+void set_target(ScriptRun& run)
+{
+    ActionListInfo& list = *run.running;
+    const std::string_view name = vparser_get_string_no_malloc(run.reader);
+    leave_target(list);
+    if (!name.empty()) enter_target(list, get_sprite_by_name(run.engine, name));
+    update_parent_name(list);
+}
+
+void set_target_2(ScriptRun& run)
+{
+    ActionListInfo& list = *run.running;
+    const ScriptValue target = run.values.pop();
+    leave_target(list);
+    if (const ScriptObject* const object = target.object()) {
+        if (object->type == ObjectType::movie_clip) enter_target(list, actor_of(*object));
+    } else if (target.is_undefined()) {
+        if (list.swf_version <= 6) enter_target(list, list.current_clip.get());
+    } else if (target.is_string() || target.is_number()) {
+        const ScriptString path = convert_variable_to_string(run.engine, target);
+        if (!path.empty()) enter_target(list, get_sprite_by_name(run.engine, path.view()));
+    } else {
+        enter_target(list, nullptr);
+    }
+}
+
+// ---- Timelines
+
+void next_frame(ScriptRun& run)
+{
+    Actor* const clip = timeline_clip(run);
+    if (clip) after_jump(run, q5_vgNextFrameWrapper(run.engine.vgi, clip));
+}
+
+void previous_frame(ScriptRun& run)
+{
+    Actor* const clip = timeline_clip(run);
+    if (clip) after_jump(run, q5_vgPreviousFrameWrapper(run.engine.vgi, clip));
+}
+
+void play(ScriptRun& run)
+{
+    if (Actor* const clip = timeline_clip(run)) q5_vgPlayWrapper(run.engine.vgi, clip);
+}
+
+void stop(ScriptRun& run)
+{
+    if (Actor* const clip = timeline_clip(run)) q5_vgStopWrapper(run.engine.vgi, clip);
+}
+
+void goto_frame(ScriptRun& run)
+{
+    Actor* const clip = timeline_clip(run);
+    const uint16_t frame_index = vparser_get_word(run.reader);
+    if (clip) after_jump(run, q5_vgGotoFrameWrapper(run.engine.vgi, clip, frame_index));
+}
+
+void goto_label(ScriptRun& run)
+{
+    Actor* const clip = timeline_clip(run);
+    const std::string_view label = vparser_get_string_no_malloc(run.reader);
+    if (clip) after_jump(run, q5_vgGotoLabelWrapper(run.engine.vgi, clip, label));
+}
+
+// A frame as scripts name it: "label", "3", or with a clip before it, as in "/car:3".
+struct FrameTarget {
+    Actor* clip = nullptr;
+    String label;
+};
+
+FrameTarget find_frame(ScriptRun& run, const ScriptString& text)
+{
+    const auto target = resolve_variable(run.engine, text.view(), current_clip_object(run));
+    if (!target) return {};
+    const ScriptObject* const object = target->object.object();
+    const bool is_clip = object && object->type == ObjectType::movie_clip;
+    return {is_clip ? actor_of(*object) : run.running->current_clip.get(),
+            String(target->name.string().view())};
+}
+
+int32_t goto_named_frame(ScriptRun& run, const FrameTarget& target)
+{
+    if (const auto frame = convert_string_to_positive_integer(target.label)) {
+        return q5_vgGotoFrameWrapper(run.engine.vgi, target.clip, saturate<int32_t>(*frame) - 1);
+    }
+    return q5_vgGotoLabelWrapper(run.engine.vgi, target.clip, target.label);
+}
+
+void goto_frame_2(ScriptRun& run)
+{
+    constexpr uint8_t kPlay = 0x01, kHasSceneBias = 0x02;
+    const uint8_t flags = vparser_get_byte(run.reader);
+    const int32_t scene_bias = flags & kHasSceneBias ? vparser_get_word(run.reader) : 0;
+    const ScriptValue frame = run.values.pop();
+    VgI& vgi = run.engine.vgi;
+
+    Actor* clip = run.running->current_clip.get();
+    int32_t result = 0;
+    if (frame.is_string()) {
+        const FrameTarget target = find_frame(run, frame.string());
+        clip = target.clip;
+        if (clip) result = goto_named_frame(run, target);
+    } else if (clip && frame.is_number()) {
+        const int64_t index = to_integer<int32_t>(frame.number()) - int64_t{1} + scene_bias;
+        result = q5_vgGotoFrameWrapper(vgi, clip, saturate<int32_t>(index));
+    } else if (clip && frame.is_object() && frame.object()->type == ObjectType::array) {
+        const ScriptString text = convert_variable_to_string(run.engine, frame);
+        const int32_t number = convert_string_to_integer_10(text.view()).value_or(0);
+        result = q5_vgGotoFrameWrapper(vgi, clip, number - 1);
+    }
+    if (result == 1 && flags & kPlay) q5_vgPlayWrapper(vgi, clip);
+    after_jump(run, result);
+}
+
+// Runs the actions of a frame; the timeline stays where it is.
+void call(ScriptRun& run)
+{
+    const ScriptValue frame = run.values.pop();
+    FrameTarget target{run.running->current_clip.get(), {}};
+    std::optional<uint32_t> number;
+    if (frame.is_string()) {
+        target = find_frame(run, frame.string());
+        number = convert_string_to_positive_integer(target.label);
+    } else {
+        number = to_integer<uint32_t>(convert_variable_to_double(frame));
+    }
+    if (!target.clip) return;
+    const int32_t result =
+        number ? q5_vgCallWrapper(run.engine.vgi, target.clip, saturate<int32_t>(*number))
+               : q5_vgCallLabelWrapper(run.engine.vgi, target.clip, target.label);
+    after_jump(run, result);
+}
+
+// Frames always count as loaded.
+void wait_for_frame_2(ScriptRun& run) { run.values.pop(); }
+
+// ---- Making and removing clips
+
+void clone_sprite(ScriptRun& run)
+{
+    const double depth = convert_variable_to_double(run.values.pop()) - kScriptDepth;
+    const ScriptString name = pop_text(run);
+    if (Actor* const source = q5_getSpriteFromVariable(run.engine, run.values.pop())) {
+        q5_vgDuplicateMovieclipWrapper(run.engine.vgi, source, name.view(),
+                                       to_integer<int32_t>(depth));
+    }
+}
+
+void remove_sprite(ScriptRun& run)
+{
+    const ScriptValue target = run.values.pop();
+    const bool is_current = target.is_string() && target.string().empty();
+    Actor* const clip =
+        is_current ? run.running->current_clip.get() : q5_getSpriteFromVariable(run.engine, target);
+    if (clip) q5_vgRemoveMovieclipWrapper(run.engine.vgi, clip);
+}
+
+// ---- The player and its host
+
+void toggle_quality(ScriptRun& run) { q5_vgToggleQuality(run.engine.vgi); }
+
+// Milliseconds in which the player was not paused.
+void get_time(ScriptRun& run)
+{
+    const uint32_t paused = run.engine.vgi.actor_pool->base_tick;
+    run.values.push(q5wa_knlGetTick() - run.engine.services.start_tick - paused);
+}
+
+// Nothing is printed: what a movie traces is not for its users.
+void trace(ScriptRun& run) { run.values.pop(); }
+
+// True when the address was a command.
+bool send_fscommand(ScriptRun& run, std::string_view url, const ScriptString& argument)
+{
+    constexpr std::string_view kPrefix = "FSCommand:";
+    if (!url.starts_with(kPrefix)) return false;
+    const String command(url.substr(kPrefix.size()));
+    q5_vgFscommand(run.engine.vgi, command.c_str(), argument.c_str());
+    return true;
+}
+
+// The one place where loads that actions ask for begin. There are no loaders yet.
+void load_from_url(std::string_view url)
+{
+    log_line(LogLevel::info, kLogTag, "not loaded: %.*s", int(url.size()), url.data());
+}
+
+void get_url(ScriptRun& run)
+{
+    const std::string_view url = vparser_get_string_no_malloc(run.reader);
+    const ScriptString target(vparser_get_string_no_malloc(run.reader));
+    if (!send_fscommand(run, url, target)) load_from_url(url);
+}
+
+void get_url_2(ScriptRun& run)
+{
+    const ScriptString target = pop_text(run);
+    const ScriptString url = pop_text(run);
+    if (!send_fscommand(run, url.view(), target)) load_from_url(url.view());
+}
+
+// Clips follow the pointer once there is one.
+void start_drag(ScriptRun& run)
+{
+    constexpr int kSidesOfRectangle = 4;
+    run.values.pop();
+    run.values.pop();
+    if (convert_variable_to_double(run.values.pop()) == 0) return;
+    for (int i = 0; i < kSidesOfRectangle; ++i) run.values.pop();
+}
+
+constexpr ActionRow kActions[] = {
+    {0x04, next_frame},   {0x05, previous_frame},   {0x06, play},
+    {0x07, stop},         {0x08, toggle_quality},   {0x20, set_target_2},
+    {0x24, clone_sprite}, {0x25, remove_sprite},    {0x26, trace},
+    {0x27, start_drag},   {0x2D, fscommand_2},      {0x34, get_time},
+    {0x81, goto_frame},   {0x83, get_url},          {0x8B, set_target},
+    {0x8C, goto_label},   {0x8D, wait_for_frame_2}, {0x9A, get_url_2},
+    {0x9E, call},         {0x9F, goto_frame_2},
+};
+
+}  // namespace
+
+void fscommand_2(ScriptRun& run)
+{
+    const Vector<ScriptValue> values = pop_arguments(run);
+    if (values.empty()) return run.values.push({});
+    Vector<String> texts;
+    for (const ScriptValue& value : values) {
+        texts.emplace_back(convert_variable_to_string(run.engine, value).view());
+    }
+    const std::span<const String> arguments = std::span(texts).subspan(1);
+    run.values.push(q5_vgFscommand2(run.engine.vgi, texts[0].c_str(), arguments));
+}
+
+std::span<const ActionRow> clip_actions() { return kActions; }

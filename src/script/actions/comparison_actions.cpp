@@ -1,0 +1,169 @@
+#include "script/actions/comparison_actions.h"
+
+#include <optional>
+
+#include "script/actions/action_table.h"
+#include "script/lookup/member_access.h"
+#include "script/run/script_run.h"
+#include "script/values/known_names.h"
+#include "script/values/number_text.h"
+#include "script/values/value_conversion.h"
+
+// ---- Equality
+
+bool is_strictly_equal(const ScriptValue& value1, const ScriptValue& value2)
+{
+    if (value1.tag() != value2.tag()) return false;
+    switch (value1.tag()) {
+        case ScriptValueTag::nan:
+            return false;
+        case ScriptValueTag::number:
+            return value1.number() == value2.number();
+        case ScriptValueTag::string:
+            return value1.string() == value2.string();
+        case ScriptValueTag::object:
+            return value1.object() == value2.object();
+        case ScriptValueTag::function:
+            return value1.function() == value2.function();
+        default:
+            return true;
+    }
+}
+
+namespace {
+
+bool is_any_number(const ScriptValue& value)
+{
+    return value.is_number() || value.tag() == ScriptValueTag::nan ||
+           value.tag() == ScriptValueTag::positive_infinity ||
+           value.tag() == ScriptValueTag::negative_infinity;
+}
+
+bool is_nothing(const ScriptValue& value) { return value.is_undefined() || value.is_null(); }
+
+// Of a boolean and something else.
+bool equals_boolean(const ScriptValue& boolean, const ScriptValue& other)
+{
+    if (other.is_number()) return other.number() == double(boolean.is_true());
+    if (other.is_string()) {
+        const CNumber number = read_c_number(other.string().view());
+        return boolean.is_false() && number.length > 0 && number.value == 0;
+    }
+    const ScriptObject* const object = other.object();
+    return object && object->type == ObjectType::boolean &&
+           get_member(*object, names::value).tag() == boolean.tag();
+}
+
+}  // namespace
+
+bool q5_isVariablesEqual(const ScriptValue& value1, const ScriptValue& value2)
+{
+    if (value1.is_number() && value2.is_number()) {
+        const double difference = value1.number() - value2.number();
+        return difference > -0.001 && difference < 0.001;
+    }
+    if (value1.tag() == value2.tag()) return is_strictly_equal(value1, value2);
+    if (is_nothing(value1) && is_nothing(value2)) return true;
+    if (value1.is_boolean()) return equals_boolean(value1, value2);
+    if (value2.is_boolean()) return equals_boolean(value2, value1);
+    if (!value1.is_string() && !value2.is_string()) return false;
+
+    const ScriptValue& text = value1.is_string() ? value1 : value2;
+    const ScriptValue& other = value1.is_string() ? value2 : value1;
+    if (is_nothing(other)) return text.string().empty();
+    return is_any_number(other) && is_strictly_equal(convert_variable_to_number(text), other);
+}
+
+// ---- Actions. The left operand lies below the right one.
+
+namespace {
+
+void equals(ScriptRun& run)
+{
+    const double right = convert_variable_to_double(run.values.pop());
+    const double left = convert_variable_to_double(run.values.pop());
+    run.values.push(left == right);
+}
+
+void less(ScriptRun& run)
+{
+    const double right = convert_variable_to_double(run.values.pop());
+    const double left = convert_variable_to_double(run.values.pop());
+    run.values.push(left < right);
+}
+
+void equals_2(ScriptRun& run)
+{
+    const ScriptValue right = run.values.pop();
+    const ScriptValue left = run.values.pop();
+    run.values.push(q5_isVariablesEqual(left, right));
+}
+
+void strict_equals(ScriptRun& run)
+{
+    const ScriptValue right = run.values.pop();
+    const ScriptValue left = run.values.pop();
+    run.values.push(is_strictly_equal(left, right));
+}
+
+// Undefined where there is no order.
+void less_2(ScriptRun& run)
+{
+    const ScriptValue right = run.values.pop();
+    const ScriptValue left = run.values.pop();
+    if (left.is_number() && right.is_number()) {
+        return run.values.push(left.number() < right.number());
+    }
+    if (left.is_string() && right.is_string()) {
+        return run.values.push(left.string().view() < right.string().view());
+    }
+    const bool has_undefined = left.is_undefined() || right.is_undefined();
+    const ScriptValue left_number = convert_variable_to_number(left);
+    const ScriptValue right_number = convert_variable_to_number(right);
+    if ((has_undefined && run.running->swf_version >= 7) ||
+        left_number.tag() == ScriptValueTag::nan || right_number.tag() == ScriptValueTag::nan) {
+        return run.values.push({});
+    }
+    run.values.push(convert_variable_to_double(left_number) <
+                    convert_variable_to_double(right_number));
+}
+
+void greater(ScriptRun& run)
+{
+    const ScriptValue right = run.values.pop();
+    const ScriptValue left = run.values.pop();
+    run.values.push(left.is_string() && right.is_string()
+                        ? left.string().view() > right.string().view()
+                        : convert_variable_to_double(left) > convert_variable_to_double(right));
+}
+
+bool pop_boolean(ScriptRun& run)
+{
+    return convert_variable_to_program_boolean(run.values.pop(), run.running->swf_version);
+}
+
+void logical_and(ScriptRun& run)
+{
+    const bool right = pop_boolean(run);
+    const bool left = pop_boolean(run);
+    run.values.push(left && right);
+}
+
+void logical_or(ScriptRun& run)
+{
+    const bool right = pop_boolean(run);
+    const bool left = pop_boolean(run);
+    run.values.push(left || right);
+}
+
+void logical_not(ScriptRun& run) { run.values.push(!pop_boolean(run)); }
+
+constexpr ActionRow kActions[] = {
+    {0x0E, equals},     {0x0F, less},          {0x10, logical_and},
+    {0x11, logical_or}, {0x12, logical_not},   {0x48, less_2},
+    {0x49, equals_2},   {0x66, strict_equals}, {0x67, greater},
+};
+
+}  // namespace
+
+std::span<const ActionRow> comparison_actions() { return kActions; }

@@ -1,0 +1,301 @@
+#include "script/actions/object_actions.h"
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "script/actions/action_support.h"
+#include "script/actions/action_table.h"
+#include "script/engine_record.h"
+#include "script/lookup/member_access.h"
+#include "script/lookup/target_paths.h"
+#include "script/lookup/variable_lookup.h"
+#include "script/objects/array_access.h"
+#include "script/objects/enumeration.h"
+#include "script/objects/script_function.h"
+#include "script/objects/variables.h"
+#include "script/run/scheduler.h"
+#include "script/values/known_names.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+// ---- Members
+
+void get_member_action(ScriptRun& run)
+{
+    const ScriptName name = pop_name(run);
+    const ScriptValue object = run.values.pop();
+    if (auto value = vis_script_process_member(run.engine, object, name)) {
+        run.values.push(*std::move(value));
+    }
+}
+
+void set_member_action(ScriptRun& run)
+{
+    ScriptValue value = run.values.pop();
+    const ScriptName name = pop_name(run);
+    const ScriptValue owner = run.values.pop();
+    if (ScriptFunction* const function = owner.function()) {
+        return set_member(*function, name, std::move(value));
+    }
+    ScriptObject* const object = owner.object();
+    if (!object || set_check_script_object_addProperty(run.engine, owner, name, value)) return;
+    set_member_with_predefined_member(run.engine, *object, name, value);
+    if (object->type == ObjectType::array) note_stored_element(*object, name);
+}
+
+// Clips on the stage cannot be deleted, but scripts are told that they were.
+void delete_member(ScriptRun& run)
+{
+    const ScriptValue name = run.values.pop();
+    const ScriptValue owner = run.values.pop();
+    MemberOwner* const members = owner.member_owner();
+    if (!members || (!name.is_string() && !name.is_number())) return run.values.push(false);
+    ScriptVariable* const member =
+        vhash_get(members->members, convert_variable_to_name(run.engine, name));
+    if (!member) return run.values.push(false);
+
+    const ScriptObject* const held = member->value.object();
+    if (!held || held->type != ObjectType::movie_clip || !actor_of(*held)) {
+        vhash_delete(members->members, *member);
+    }
+    run.values.push(true);
+}
+
+// ---- Literals
+
+void init_array(ScriptRun& run)
+{
+    const Vector<ScriptValue> elements = pop_arguments(run);
+    const ScriptValue array = make_array(run.engine);
+    for (const ScriptValue& element : elements) {
+        append_element(*array.object(), element);
+    }
+    run.values.push(array);
+}
+
+void init_object(ScriptRun& run)
+{
+    const ScriptValue object = make_new_script_object(run.engine, ObjectType::object);
+    const auto count = to_integer<uint32_t>(convert_variable_to_double(run.values.pop()));
+    for (uint32_t i = 0; i < count && run.values.available() > 0; ++i) {
+        ScriptValue value = run.values.pop();
+        set_member(*object.object(), pop_name(run), std::move(value));
+    }
+    run.values.push(object);
+}
+
+// ---- New objects
+
+// The class is a function of the script, or else a built-in one of that name.
+void construct(ScriptRun& run, ScriptFunction* constructor, const ScriptName& name,
+               std::span<const ScriptValue> arguments, bool may_be_argument)
+{
+    const ScriptValue prototype =
+        constructor ? get_member(*constructor, names::prototype) : ScriptValue();
+    const ObjectType type = prototype.is_object() ? prototype.object()->type
+                                                  : get_object_type_by_name(name.string().view());
+    const ScriptValue object = make_new_script_object(run.engine, type);
+    if (constructor) {
+        set_prototype(*object.object(), prototype);
+        set_member(*object.object(), names::constructor, constructor);
+        object.object()->constructor = constructor;
+        q5_initializeNewObject(run.engine, *object.object(), {});
+        q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::constructor,
+                              constructor, object, {}, arguments);
+        return;
+    }
+    switch (q5_initializeNewObject(run.engine, *object.object(), arguments)) {
+        case ConstructResult::refused:
+            return run.values.push({});
+        case ConstructResult::done:
+            return run.values.push(object);
+        case ConstructResult::no_constructor:
+            break;
+    }
+    const bool is_argument = may_be_argument && !arguments.empty() && arguments[0].is_object();
+    run.values.push(is_argument ? arguments[0] : object);
+}
+
+ScriptFunction* class_by_name(ScriptRun& run, const ScriptName& name)
+{
+    const ScriptVariable* const variable = find_variable(run.engine, name);
+    if (variable && variable->value.is_function()) return variable->value.function();
+    return get_member(global_object(run.engine), name).function();
+}
+
+// Without a name the function itself is the class.
+ScriptFunction* class_by_member(const ScriptValue& owner, const ScriptValue& name,
+                                const ScriptName& member)
+{
+    if (owner.is_function() && name.is_undefined()) return owner.function();
+    const MemberOwner* const members = owner.member_owner();
+    if (!members) return nullptr;
+    const ScriptValue own = get_member(*members, member);
+    if (own.is_function() || !owner.is_function()) return own.function();
+    const ScriptValue prototype = get_member(*members, names::prototype);
+    return prototype.is_object() ? get_member(*prototype.object(), member).function() : nullptr;
+}
+
+void new_method(ScriptRun& run)
+{
+    const ScriptValue name = run.values.pop();
+    const ScriptValue owner = run.values.pop();
+    const Vector<ScriptValue> arguments = pop_arguments(run);
+    const ScriptName member = convert_variable_to_name(run.engine, name);
+    construct(run, class_by_member(owner, name, member), member, arguments, false);
+}
+
+// ---- Classes
+
+// Gives the subclass a prototype that inherits from its superclass.
+void extends(ScriptRun& run)
+{
+    const ScriptValue superclass = run.values.pop();
+    const ScriptValue subclass = run.values.pop();
+    const MemberOwner* const members = superclass.member_owner();
+    if (!members) return;
+
+    const ScriptValue lender =
+        get_member(*members, superclass.is_function() ? names::prototype : names::proto);
+    const ScriptObject* const model =
+        superclass.is_function() ? lender.object() : superclass.object();
+    const ScriptValue prototype =
+        make_new_script_object(run.engine, model ? model->type : ObjectType::object);
+    set_prototype(*prototype.object(), lender);
+    set_member(*prototype.object(), names::constructor, superclass);
+    if (superclass.is_function()) prototype.object()->constructor = superclass;
+
+    if (MemberOwner* const heir = subclass.member_owner()) {
+        set_member(*heir, names::prototype, prototype);
+        set_member(*heir, names::proto, prototype);
+    }
+}
+
+// Whether a built-in class object made the object.
+bool is_made_by(const ScriptObject& object, const ScriptObject& class_object)
+{
+    if (uint32_t(object.type) > kClassObjectOffset || !is_class_object(class_object.type)) {
+        return false;
+    }
+    if (class_object.type == ObjectType::object_class) return object.type != ObjectType::plain;
+    if (class_object.type == ObjectType::xml_node_class && object.type == ObjectType::xml) {
+        return true;
+    }
+    return instance_class_of(class_object.type) == object.type;
+}
+
+bool is_instance(const ScriptValue& value, const ScriptValue& of)
+{
+    ScriptObject* const object = value.object();
+    if (!object) return false;
+    if (object->constructor.is_undefined()) {
+        return of.is_object() && is_made_by(*object, *of.object());
+    }
+    if (!of.is_function()) return false;
+    for (const ScriptObject& link : prototype_chain(object)) {
+        if (link.constructor.function() == of.function()) return true;
+    }
+    return false;
+}
+
+void instance_of(ScriptRun& run)
+{
+    const ScriptValue of = run.values.pop();
+    run.values.push(is_instance(run.values.pop(), of));
+}
+
+bool belongs_to(const ScriptValue& value, const ScriptValue& of)
+{
+    const ScriptObject* const class_object = of.object();
+    if (value.is_string()) return class_object && class_object->type == ObjectType::string_class;
+    if (value.is_number()) return class_object && class_object->type == ObjectType::number_class;
+    const ScriptObject* const object = value.object();
+    if (!object) return false;
+    if (of.is_function()) {
+        const ScriptFunction* const maker = object->constructor.function();
+        return !maker || q5_isInstanceOf(*maker, *of.function());
+    }
+    if (!class_object) return false;
+    const int64_t distance = int64_t(object->type) - int64_t(class_object->type);
+    return distance == 0 || std::abs(distance) == int64_t(kClassObjectOffset);
+}
+
+void cast(ScriptRun& run)
+{
+    ScriptValue value = run.values.pop();
+    const ScriptValue of = run.values.pop();
+    run.values.push(belongs_to(value, of) ? std::move(value) : nullptr);
+}
+
+void implements(ScriptRun& run)
+{
+    const ScriptValue constructor = run.values.pop();
+    Vector<ScriptValue> interfaces = pop_arguments(run);
+    if (constructor.is_function() && std::ranges::all_of(interfaces, &ScriptValue::is_function)) {
+        constructor.function()->interfaces = std::move(interfaces);
+    }
+}
+
+// ---- Questions about values
+
+const char* type_name(const ScriptValue& value)
+{
+    if (value.is_boolean()) return "boolean";
+    if (value.is_null()) return "null";
+    if (value.is_undefined()) return "undefined";
+    if (value.is_string()) return "string";
+    if (value.is_function()) return "function";
+    if (!value.is_object()) return "number";
+    return value.object()->type == ObjectType::movie_clip ? "movieclip" : "object";
+}
+
+void type_of(ScriptRun& run) { run.values.push(type_name(run.values.pop())); }
+
+void target_path(ScriptRun& run)
+{
+    const ScriptValue value = run.values.pop();
+    if (!value.is_object() || value.object()->type != ObjectType::movie_clip) {
+        return run.values.push({});
+    }
+    const Actor* const clip = actor_of(value);
+    run.values.push(clip ? get_name_by_sprite(run.engine, clip) : ScriptString("_level0"));
+}
+
+// ---- Going through members: their names, above a null
+
+void push_member_names(ScriptRun& run, const ScriptValue& value)
+{
+    run.values.push(nullptr);
+    MemberOwner* const owner = value.member_owner();
+    if (!owner) return;
+    for (ScriptValue& name : q5_scriptEnumerate(run.engine, *owner)) {
+        run.values.push(std::move(name));
+    }
+}
+
+void enumerate(ScriptRun& run)
+{
+    const ScriptVariable* const variable = find_variable(run.engine, pop_name(run));
+    push_member_names(run, variable ? variable->value : ScriptValue());
+}
+
+void enumerate_2(ScriptRun& run) { push_member_names(run, run.values.pop()); }
+
+constexpr ActionRow kActions[] = {
+    {0x2B, cast},        {0x2C, implements},        {0x3A, delete_member},     {0x40, new_object},
+    {0x42, init_array},  {0x43, init_object},       {0x44, type_of},           {0x45, target_path},
+    {0x46, enumerate},   {0x4E, get_member_action}, {0x4F, set_member_action}, {0x53, new_method},
+    {0x54, instance_of}, {0x55, enumerate_2},       {0x69, extends},
+};
+
+}  // namespace
+
+void new_object(ScriptRun& run)
+{
+    const ScriptName name = pop_name(run);
+    const Vector<ScriptValue> arguments = pop_arguments(run);
+    construct(run, class_by_name(run, name), name, arguments, true);
+}
+
+std::span<const ActionRow> object_actions() { return kActions; }

@@ -1,0 +1,141 @@
+#include "script/calls/global_functions.h"
+
+#include "base/numbers.h"
+#include "display/tree/stage.h"
+#include "script/engine_record.h"
+#include "script/values/number_text.h"
+#include "script/values/text_encoding.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+using Arguments = std::span<const ScriptValue>;
+
+ScriptValue gf_boolean(ScriptEngine& engine, Arguments arguments)
+{
+    return convert_variable_to_program_boolean(arguments[0], running_swf_version(engine));
+}
+
+ScriptValue gf_parse_float(ScriptEngine&, Arguments arguments)
+{
+    return convert_variable_to_number(arguments[0]);
+}
+
+ScriptValue gf_is_finite(ScriptEngine&, Arguments arguments)
+{
+    return convert_variable_to_number(arguments[0]).is_number();
+}
+
+ScriptValue gf_is_nan(ScriptEngine&, Arguments arguments)
+{
+    const ScriptValue& value = arguments[0];
+    if (value.is_string()) return !convert_string_to_double_strict(value.string().view());
+    return !value.is_number() && value.tag() != ScriptValueTag::positive_infinity &&
+           value.tag() != ScriptValueTag::negative_infinity;
+}
+
+// ---- parseInt
+
+std::optional<int32_t> read_in_radix(std::string_view text, int32_t radix)
+{
+    switch (radix) {
+        case 2:
+            return convert_string_to_integer_2(text);
+        case 8:
+            return convert_string_to_integer_8(text);
+        case 16:
+            return convert_string_to_integer_16(text);
+    }
+    return convert_string_to_integer(text);
+}
+
+// A leading zero makes a number octal only when all that follows allows it.
+std::optional<int32_t> read_integer(std::string_view text)
+{
+    const bool has_zero = text.size() >= 2 && text[0] == '0';
+    if (!has_zero || text[1] == 'x' || text[1] == 'X') return convert_string_to_integer(text);
+    if (text[1] < '0' || text[1] > '9') return 0;
+
+    std::string_view digits = text.substr(1);
+    if (digits.find_first_not_of("01234567") == std::string_view::npos) {
+        return convert_string_to_integer_8(digits);
+    }
+    if (digits[0] == '0')
+        digits.remove_prefix(std::min(digits.find_first_not_of('0'), digits.size()));
+    return convert_string_to_integer(digits);
+}
+
+ScriptValue gf_parse_int(ScriptEngine& engine, Arguments arguments)
+{
+    constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
+    const ScriptValue& value = arguments[0];
+    if (!value.is_string() && !value.is_number() && !value.is_object()) return kNaN;
+    const ScriptString text = convert_variable_to_string(engine, value);
+    const std::optional<int32_t> number =
+        arguments.size() == 1
+            ? read_integer(text.view())
+            : read_in_radix(text.view(),
+                            to_integer<int32_t>(convert_variable_to_double(arguments[1])));
+    return number ? ScriptValue(*number) : ScriptValue(kNaN);
+}
+
+// ---- Others
+
+ScriptValue gf_escape(ScriptEngine&, Arguments arguments)
+{
+    const ScriptValue& value = arguments[0];
+    return value.is_string() ? ScriptValue(escape_text(value.string().view())) : ScriptValue();
+}
+
+ScriptValue gf_unescape(ScriptEngine& engine, Arguments arguments)
+{
+    return ScriptValue(unescape_text(convert_variable_to_string(engine, arguments[0]).view()));
+}
+
+ScriptValue gf_update_after_event(ScriptEngine& engine, Arguments)
+{
+    if (engine.run.running->update_allowed) q5_vgUpdateFrameBuffer(engine.vgi);
+    return {};
+}
+
+CallResult gf_array(ScriptEngine& engine, const ScriptValue&, Arguments arguments,
+                    ScriptValue& result)
+{
+    result = make_new_script_object(engine, ObjectType::array);
+    q5_initializeNewObject(engine, *result.object(), arguments);
+    return CallResult::done;
+}
+
+// Without any argument the result is undefined.
+template <ScriptValue (*function)(ScriptEngine&, Arguments)>
+CallResult with_arguments(ScriptEngine& engine, const ScriptValue&, Arguments arguments,
+                          ScriptValue& result)
+{
+    if (!arguments.empty()) result = function(engine, arguments);
+    return CallResult::done;
+}
+
+const struct {
+    ScriptName name;
+    Method call;
+} kGlobalFunctions[] = {
+    {"Boolean", with_arguments<gf_boolean>},
+    {"isFinite", with_arguments<gf_is_finite>},
+    {"isNaN", with_arguments<gf_is_nan>},
+    {"parseFloat", with_arguments<gf_parse_float>},
+    {"parseInt", with_arguments<gf_parse_int>},
+    {"escape", with_arguments<gf_escape>},
+    {"unescape", with_arguments<gf_unescape>},
+    {"updateAfterEvent", with_arguments<gf_update_after_event>},
+    {"Array", gf_array},
+};
+
+}  // namespace
+
+Method gf_get_global_function(const ScriptName& name)
+{
+    for (const auto& function : kGlobalFunctions) {
+        if (function.name == name) return function.call;
+    }
+    return nullptr;
+}

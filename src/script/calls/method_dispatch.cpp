@@ -1,0 +1,105 @@
+#include "script/calls/method_dispatch.h"
+
+#include "script/calls/global_functions.h"
+#include "script/engine_record.h"
+#include "script/lookup/member_access.h"
+#include "script/objects/script_function.h"
+#include "script/run/scheduler.h"
+#include "script/values/known_names.h"
+
+namespace {
+
+// What a method acts on: `super` stands for another object.
+ScriptValue acting_object(const ScriptValue& object)
+{
+    const ScriptObject* const record = object.object();
+    return record && record->real_this.is_object() ? record->real_this : object;
+}
+
+// Values that are no objects have the methods of the class that they convert to.
+ObjectType class_of(const ScriptValue& value)
+{
+    if (value.is_object()) return value.object()->type;
+    const ScriptValueTag tag = value.tag();
+    const bool is_number = tag == ScriptValueTag::number || tag == ScriptValueTag::nan ||
+                           tag == ScriptValueTag::positive_infinity ||
+                           tag == ScriptValueTag::negative_infinity;
+    return is_number ? ObjectType::number : ObjectType::string;
+}
+
+// The prototype that holds the method; null when the object does so itself.
+ScriptObject* holder_of(const ScriptValue& object, const ScriptName& name)
+{
+    for (ScriptObject& link : prototype_chain(object.object())) {
+        if (vhash_get(link.members, name)) return &link == object.object() ? nullptr : &link;
+    }
+    return nullptr;
+}
+
+void queue_method(ScriptEngine& engine, const ScriptValue& object, const ScriptName& name,
+                  ScriptFunction& function, std::span<const ScriptValue> arguments)
+{
+    const ScriptValue acting = acting_object(object);
+    const bool is_clip = acting.object()->type == ObjectType::movie_clip;
+    const bool is_old = running_swf_version(engine) < 6;
+    ActorRef clip;
+    if (is_clip) {
+        clip = actor_of(acting);
+    } else if (is_old) {
+        clip = engine.run.running->current_clip;
+    }
+    q5_insertFuncByteCode(engine, RunWhen::as_call,
+                          is_clip && is_old ? ActionListKind::accessor : ActionListKind::callback,
+                          &function, acting, clip, arguments, false, holder_of(object, name));
+}
+
+}  // namespace
+
+CallResult q5_callTopClasStaticMethod(ScriptEngine& engine, const ScriptValue& object,
+                                      const ScriptName& name,
+                                      std::span<const ScriptValue> arguments, ScriptValue& result)
+{
+    const ScriptValue acting = acting_object(object);
+    const ObjectType type = class_of(acting);
+    const ClassTable& classes = class_table_of(engine);
+    const ClassMethod* const method =
+        classes.find_method(type, name, name_rule(running_swf_version(engine)));
+    if (method && method->call) return method->call(engine, acting, arguments, result);
+
+    const ClassRow* const row = classes.find(type);
+    if (!row || !row->call_method) return CallResult::unknown_name;
+    return row->call_method(engine, acting, name, arguments, result);
+}
+
+CallResult q5_callObjectMethod(ScriptEngine& engine, const ScriptValue& object,
+                               const ScriptName& name, std::span<const ScriptValue> arguments,
+                               ScriptValue& result)
+{
+    if (!object.is_object()) {
+        return q5_callTopClasStaticMethod(engine, object, name, arguments, result);
+    }
+    if (object.object() == engine.global.object()) {
+        if (const Method global = gf_get_global_function(name)) {
+            return global(engine, object, arguments, result);
+        }
+    }
+    const ScriptValue member = get_member_inherit(engine, *object.object(), name);
+    ScriptFunction* const function = member.function();
+    if (!function) return q5_callTopClasStaticMethod(engine, object, name, arguments, result);
+    if (function->kind != FunctionKind::script) {
+        return call_native_function(engine, *function, arguments, result);
+    }
+    queue_method(engine, object, name, *function, arguments);
+    return CallResult::queued;
+}
+
+CallResult call_native_function(ScriptEngine& engine, const ScriptFunction& function,
+                                std::span<const ScriptValue> arguments, ScriptValue& result)
+{
+    if (function.kind == FunctionKind::global) {
+        const Method global = gf_get_global_function(function.name);
+        return global ? global(engine, {}, arguments, result) : CallResult::unknown_name;
+    }
+    return q5_callTopClasStaticMethod(engine, get_member(function, names::prototype), function.name,
+                                      arguments, result);
+}

@@ -1,0 +1,190 @@
+#include "script/clips/clip_objects.h"
+
+#include <utility>
+
+#include "content/characters/edit_text_payload.h"
+#include "content/library/resource_cache.h"
+#include "display/script_ops/class_registry.h"
+#include "display/script_ops/clip_operations.h"
+#include "display/tree/actor.h"
+#include "script/engine_record.h"
+#include "script/lookup/member_access.h"
+#include "script/objects/script_function.h"
+#include "script/objects/variables.h"
+#include "script/values/known_names.h"
+
+namespace {
+
+std::optional<ObjectType> class_of(ActorTypeCode type)
+{
+    if (is_button(type)) return ObjectType::button;
+    if (type == ActorTypeCode::edit_text) return ObjectType::text_field;
+    if (type == ActorTypeCode::sprite) return ObjectType::movie_clip;
+    return std::nullopt;
+}
+
+// An actor holds its object by a plain pointer, and this is the reference that counts for it.
+void give_object(Actor& actor, const ScriptValue& object)
+{
+    actor.script_object = object.object();
+    ++actor.script_object->references;
+}
+
+void take_object(Actor& actor)
+{
+    const ScriptValue object = std::exchange(actor.script_object, nullptr);
+    if (object.is_object()) --object.object()->references;
+}
+
+ScriptValue make_clip_object(ScriptEngine& engine, Actor& actor, ObjectType type)
+{
+    ScriptValue value = make_new_script_object(engine, type, actor.export_name);
+    ScriptObject& object = *value.object();
+    object.native = ActorRef(&actor);
+    object.number = actor.depth;
+    return value;
+}
+
+// Of clips with the same name the lowest one has it. Other values that a script has stored under
+// the name stay.
+void enter_in_parent(Actor& actor)
+{
+    ScriptObject* const parent = actor.parent ? actor.parent->script_object : nullptr;
+    if (!parent || actor.name.empty()) return;
+    const ScriptName name(actor.name);
+    ScriptVariable* const variable = vhash_get(parent->members, name);
+    const ScriptObject* const holder = variable ? variable->value.object() : nullptr;
+    const bool holds_clip =
+        holder && (is_display_object(holder->type) || holder->type == ObjectType::removed_clip);
+    const Actor* const other = holds_clip ? actor_of(*holder) : nullptr;
+    const bool is_free = !variable || variable->value.is_undefined() ||
+                         (holds_clip && (!other || other->removed || other->depth >= actor.depth));
+    if (is_free) set_member(*parent, name, actor.script_object);
+}
+
+// From now on the path finds the clip's successor.
+void keep_path(ScriptEngine& engine, const Actor& actor)
+{
+    if (!actor.script_object->path.empty() || !actor.parent) return;
+    actor.script_object->path = ScriptString(q5_vgGetSpriteFullPath(engine.vgi, actor));
+}
+
+// The next clip of the same name takes over.
+void leave_parent(const Actor& actor)
+{
+    ScriptObject* const parent = actor.parent ? actor.parent->script_object : nullptr;
+    if (!parent) return;
+    ScriptVariable* const variable = vhash_get(parent->members, actor.name);
+    if (!variable || variable->value.object() != actor.script_object) return;
+    vhash_delete(parent->members, *variable);
+
+    for (Actor* child = actor.parent->first_child; child; child = child->next) {
+        const bool is_heir = child != &actor && !child->removed && child->script_object;
+        if (is_heir && child->name == actor.name) return enter_in_parent(*child);
+    }
+}
+
+// A text field can show a variable of the clip in which it stands.
+void show_variable(ScriptEngine& engine, Actor& field)
+{
+    const Shared<EditTextPayload> text =
+        field.made_text ? field.made_text
+                        : q5_cacheGetResource<EditTextPayload>(
+                              *engine.vgi.cache, field.character_id, field.pool_index);
+    const Actor* clip = field.parent;
+    while (clip && clip->type != ActorTypeCode::sprite) clip = clip->parent;
+    if (!text || text->variable_name.empty() || !clip || !clip->script_object) return;
+    ScriptVariable* const variable = vhash_get(clip->script_object->members, text->variable_name);
+    if (variable) show_in_text_field(*variable, field);
+}
+
+void end_object(ScriptEngine& engine, Actor& actor)
+{
+    if (!actor.script_object) return;
+    keep_path(engine, actor);
+    leave_parent(actor);
+    actor.script_object->type = ObjectType::removed_clip;
+    actor.script_object->native = {};
+    take_object(actor);
+}
+
+}  // namespace
+
+int32_t q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor,
+                                            ExistenceChange change)
+{
+    const std::optional<ObjectType> type = class_of(actor.type);
+    if (actor.flags & ActorFlag::no_events || !type) return 1;
+    if (change == ExistenceChange::name_is_free) {
+        if (actor.script_object) {
+            keep_path(engine, actor);
+            leave_parent(actor);
+        }
+        return 1;
+    }
+    if (change == ExistenceChange::removed) {
+        end_object(engine, actor);
+        return 1;
+    }
+    if (actor.name.empty()) return -1;
+    q5_setActorValid(&actor);
+    take_object(actor);
+    give_object(actor, make_clip_object(engine, actor, *type));
+    enter_in_parent(actor);
+    if (type == ObjectType::text_field) show_variable(engine, actor);
+    return 1;
+}
+
+void q5_scriptNotifyActorNameChange(ScriptEngine&, Actor& actor, std::string_view new_name)
+{
+    q5_setActorValid(&actor);
+    ScriptObject* const parent = actor.parent ? actor.parent->script_object : nullptr;
+    if (!parent || !actor.script_object) return;
+    leave_parent(actor);
+    set_member(*parent, new_name, actor.script_object);
+}
+
+void q5_scriptEngine_Util_CreateScriptObject(ScriptEngine& engine, Actor& actor, bool is_main_movie)
+{
+    q5_setActorValid(&actor);
+    give_object(actor, make_clip_object(engine, actor, ObjectType::movie_clip));
+    if (is_main_movie) actor.name = "_level0";
+}
+
+void release_clip_objects(ActorPool& pool)
+{
+    for (Actor& actor : pool.records) {
+        actor.listeners = {};
+        actor.attached_bitmap = {};
+        actor.loader_object = {};
+        take_object(actor);
+    }
+}
+
+void bind_registered_class(ScriptEngine& engine, Actor& clip)
+{
+    if (clip.class_bound || clip.export_name.empty() || !clip.script_object) return;
+    ScriptFunction* const own_class =
+        q5_actorPoolFindRegisterClass(*engine.vgi.actor_pool, clip.export_name);
+    if (!own_class) return;
+    const ScriptValue prototype = get_member(*own_class, names::prototype);
+    if (!prototype.is_object()) return;
+    set_prototype(*clip.script_object, prototype);
+    set_member(*clip.script_object, names::constructor, own_class);
+    clip.class_bound = true;
+}
+
+void q5_setMovieClipInitObject(ScriptEngine& engine, Actor& clip, const ScriptValue& init_object)
+{
+    bind_registered_class(engine, clip);
+    const ScriptValue object = clip.script_object;
+    if (!object.is_object() || !init_object.is_object()) return;
+    for (const ScriptVariable& variable : init_object.object()->members.variables) {
+        if (variable.is_deleted() || variable.name == names::proto) continue;
+        if (variable.value.is_undefined()) continue;
+        if (!set_check_script_object_addProperty(engine, object, variable.name, variable.value)) {
+            set_member_with_predefined_member(engine, *object.object(), variable.name,
+                                              variable.value);
+        }
+    }
+}

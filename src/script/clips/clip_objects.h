@@ -1,0 +1,35 @@
+// The script side of clips, buttons and text fields: their objects come and go with them, and the
+// object of a clip is a variable of its parent, under its instance name.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+struct Actor;
+struct ActorPool;
+struct ScriptEngine;
+struct ScriptValue;
+
+enum class ExistenceChange { appeared = 0, name_is_free = 1, removed = 2 };
+
+// 1 done, also for actors that have no script side; -1 for an actor without a name, or a text field
+// without its state.
+int32_t q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor,
+                                            ExistenceChange change);
+
+// Call it before the actor takes the new name.
+void q5_scriptNotifyActorNameChange(ScriptEngine& engine, Actor& actor, std::string_view new_name);
+
+// The objects of the root and of the main movie.
+void q5_scriptEngine_Util_CreateScriptObject(ScriptEngine& engine, Actor& actor,
+                                             bool is_main_movie);
+
+// Gives a new clip its registered class, and the members of the object given to attachMovie.
+void q5_setMovieClipInitObject(ScriptEngine& engine, Actor& clip, const ScriptValue& init_object);
+
+// Binds the class that is registered for the clip's symbol, once.
+void bind_registered_class(ScriptEngine& engine, Actor& clip);
+
+// Lets go of all script objects that actors hold, when the engine ends.
+void release_clip_objects(ActorPool& pool);

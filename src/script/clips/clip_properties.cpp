@@ -1,0 +1,274 @@
+#include "script/clips/clip_properties.h"
+
+#include <iterator>
+
+#include "display/tree/actor.h"
+#include "script/clips/special_properties.h"
+#include "script/engine_record.h"
+#include "script/values/known_names.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+// How scripts see a property, and what of a value reaches it.
+enum class Kind : uint8_t {
+    none,        // undefined, and ignored
+    number,      // also from texts
+    flag,        // true or false
+    switched,    // the same; every number but 0 switches it on
+    unset_flag,  // undefined while nobody has set it
+    text,
+    special,  // see special_properties.h
+};
+
+struct PropertyRow {
+    const char* name;
+    Kind kind = Kind::none;
+    bool read_only = false;
+};
+
+// By number. 94 has no name.
+constexpr PropertyRow kProperties[] = {
+    {"_x", Kind::number},
+    {"_y", Kind::number},
+    {"_xscale", Kind::number},
+    {"_yscale", Kind::number},
+    {"_currentframe", Kind::number, true},
+    {"_totalframes", Kind::number, true},
+    {"_alpha", Kind::number},
+    {"_visible", Kind::flag},
+    {"_width", Kind::number},
+    {"_height", Kind::number},
+    {"_rotation", Kind::number},
+    {"_target", Kind::text, true},
+    {"_framesloaded", Kind::number, true},
+    {"_name", Kind::special},
+    {"_droptarget", Kind::text, true},
+    {"_url", Kind::text, true},
+    {"_highquality", Kind::special},
+    {"_focusrect", Kind::special},
+    {"_soundbuftime", Kind::number},
+    {"_quality", Kind::special},
+    {"_xmouse", Kind::number, true},
+    {"_ymouse", Kind::number, true},
+    {"menu"},
+    {"_parent", Kind::special},
+    {"tabEnabled", Kind::unset_flag},
+    {"tabIndex", Kind::special},
+    {"trackAsMenu", Kind::switched},
+    {"useHandCursor", Kind::switched},
+    {"enabled", Kind::switched},
+    {"blendMode"},
+    {"cacheAsBitmap", Kind::special},
+    {"filters"},
+    {"scale9Grid"},
+    {"_lockroot", Kind::flag},
+    {"hitArea", Kind::special},
+    {"tabChildren", Kind::unset_flag},
+    {"focusEnabled", Kind::flag},
+    {"_rotationxz", Kind::number},
+    {"_rotationyz", Kind::number},
+    {"_rotateaxis", Kind::number},
+    {"_rotatequal", Kind::number},
+    {"_xrotation", Kind::number},
+    {"_yrotation", Kind::number},
+    {"_xaxis", Kind::number},
+    {"_yaxis", Kind::number},
+    {"_rotationorder", Kind::number},
+    {"opaqueBackground", Kind::special},
+    {"scrollRect", Kind::special},
+    {"transform", Kind::special},
+    {"autoSize", Kind::special},
+    {"background", Kind::flag},
+    {"backgroundColor", Kind::number},
+    {"border", Kind::flag},
+    {"borderColor", Kind::number},
+    {"bottomScroll", Kind::number, true},
+    {"embedFonts", Kind::flag},
+    {"hscroll", Kind::number},
+    {"html", Kind::flag},
+    {"htmlText", Kind::special},
+    {"length", Kind::number, true},
+    {"maxChars", Kind::number},
+    {"maxhscroll", Kind::number, true},
+    {"maxscroll", Kind::number, true},
+    {"mouseWheelEnabled", Kind::flag},
+    {"multiline", Kind::flag},
+    {"password", Kind::flag},
+    {"restrict", Kind::special},
+    {"scroll", Kind::number},
+    {"selectable", Kind::flag},
+    {"text", Kind::special},
+    {"textColor", Kind::special},
+    {"textHeight", Kind::number},
+    {"textWidth", Kind::number},
+    {"type", Kind::text},
+    {"variable", Kind::text},
+    {"wordWrap", Kind::flag},
+    {"condenseWhite", Kind::flag},
+    {"antiAliasType"},
+    {"gridFitType"},
+    {"sharpness"},
+    {"align"},
+    {"blockIndent"},
+    {"bold"},
+    {"bullet"},
+    {"color"},
+    {"font"},
+    {"indent"},
+    {"italic"},
+    {"leading"},
+    {"leftMargin"},
+    {"rightMargin"},
+    {"size"},
+    {"tabStops"},
+    {"underline"},
+    {nullptr},
+    {"letterSpacing"},
+    {"url"},
+};
+static_assert(std::size(kProperties) == size_t(PropertyType::link_url) + 1);
+
+const PropertyRow& row_of(PropertyType id) { return kProperties[size_t(id)]; }
+
+// Places + 1 of the names.
+const zvm3_vhash property_ids = [] {
+    zvm3_vhash ids;
+    for (size_t i = 0; i < std::size(kProperties); ++i) {
+        if (kProperties[i].name) ids.put(kProperties[i].name, uint32_t(i + 1));
+    }
+    return ids;
+}();
+
+constexpr bool is_known_in_any_case(PropertyType id)
+{
+    return id <= PropertyType::y_mouse && id != PropertyType::focus_rect;
+}
+
+std::optional<double> unset_flag_in(const ScriptValue& value)
+{
+    if (value.is_undefined()) return -1;
+    return value.is_boolean() ? std::optional<double>(value.is_true()) : std::nullopt;
+}
+
+ScriptValue flag_or_undefined(double number)
+{
+    return number == 0 || number == 1 ? ScriptValue(number == 1) : ScriptValue();
+}
+
+// The actor of a clip object. An object that never had one stands for the main movie from now on;
+// one that has lost its clip stands for nothing.
+Actor* bound_actor(ScriptEngine& engine, ScriptObject& object)
+{
+    if (std::holds_alternative<std::monostate>(object.native)) {
+        object.native = ActorRef(engine.vgi.actor_pool->level0);
+    }
+    return actor_of(object);
+}
+
+}  // namespace
+
+PropertyType get_property_type_by_string(ScriptEngine& engine, const ScriptName& name)
+{
+    if (const uint32_t place = property_ids.get(name)) return PropertyType(place - 1);
+    const uint32_t place = property_ids.get(name, NameRule::any_case);
+    if (!place) return PropertyType::none;
+    const auto id = PropertyType(place - 1);
+    const bool counts = is_known_in_any_case(id) || running_swf_version(engine) < 7;
+    return counts ? id : PropertyType::none;
+}
+
+bool q5_isVaildProperty(ActorTypeCode type, PropertyType id)
+{
+    const bool is_of_timeline =
+        id == PropertyType::current_frame || id == PropertyType::total_frames ||
+        id == PropertyType::frames_loaded || id == PropertyType::drop_target;
+    if (type == ActorTypeCode::sprite)
+        return id >= PropertyType::x && id <= PropertyType::transform;
+    if (is_button(type)) {
+        return id >= PropertyType::x && id <= PropertyType::scale9_grid && !is_of_timeline;
+    }
+    if (type == ActorTypeCode::edit_text) {
+        const bool is_common = id >= PropertyType::x && id <= PropertyType::tab_index;
+        const bool is_of_text = id >= PropertyType::auto_size && id <= PropertyType::sharpness;
+        return (is_common && !is_of_timeline && id != PropertyType::focus_rect) || is_of_text;
+    }
+    return false;
+}
+
+ScriptValue get_property(ScriptEngine& engine, Actor& actor, PropertyType id)
+{
+    if (!q5_isActorValid(&actor) || !q5_isVaildProperty(actor.type, id)) return {};
+    switch (row_of(id).kind) {
+        case Kind::none:
+            return {};
+        case Kind::number:
+            return read_number(engine, actor, id);
+        case Kind::flag:
+        case Kind::switched:
+            return read_number(engine, actor, id) == 1;
+        case Kind::unset_flag:
+            return flag_or_undefined(read_number(engine, actor, id));
+        case Kind::text:
+            return read_text(engine, actor, id);
+        case Kind::special:
+            return special_property(id).get(engine, actor);
+    }
+    return {};
+}
+
+void set_property(ScriptEngine& engine, Actor& actor, PropertyType id, const ScriptValue& value)
+{
+    const bool is_endless = value.tag() == ScriptValueTag::nan ||
+                            value.tag() == ScriptValueTag::positive_infinity ||
+                            value.tag() == ScriptValueTag::negative_infinity;
+    if (is_endless || !q5_isActorValid(&actor)) return;
+    if (!q5_isVaildProperty(actor.type, id) || row_of(id).read_only) return;
+    switch (row_of(id).kind) {
+        case Kind::none:
+            return;
+        case Kind::number:
+            return write_number(engine, actor, id, number_in(value));
+        case Kind::flag: {
+            const uint8_t version = id == PropertyType::visible ? 6 : running_swf_version(engine);
+            return write_number(engine, actor, id,
+                                convert_variable_to_program_boolean(value, version));
+        }
+        case Kind::switched:
+            return write_number(engine, actor, id, convert_variable_to_double(value) != 0);
+        case Kind::unset_flag:
+            return write_number(engine, actor, id, unset_flag_in(value));
+        case Kind::text:
+            if (value.is_string()) write_text(engine, actor, id, value.string());
+            return;
+        case Kind::special:
+            return special_property(id).set(engine, actor, value);
+    }
+}
+
+std::optional<ScriptValue> get_clip_member(ScriptEngine& engine, ScriptObject& object,
+                                           const ScriptName& name)
+{
+    const PropertyType id = get_property_type_by_string(engine, name);
+    if (id == PropertyType::none) {
+        const bool is_root = name == names::root || name == names::level0 || name == names::flash0;
+        return is_root ? std::optional<ScriptValue>(root_object(engine)) : std::nullopt;
+    }
+    Actor* const actor = bound_actor(engine, object);
+    if (!actor || !q5_isVaildProperty(actor->type, id)) return std::nullopt;
+    return get_property(engine, *actor, id);
+}
+
+MemberStore set_clip_member(ScriptEngine& engine, ScriptObject& object, const ScriptName& name,
+                            const ScriptValue& value)
+{
+    const PropertyType id = get_property_type_by_string(engine, name);
+    if (id == PropertyType::none) return MemberStore::plain_here;
+    Actor* const actor = bound_actor(engine, object);
+    if (!actor) return MemberStore::handled;
+    if (id == PropertyType::menu || !q5_isVaildProperty(actor->type, id)) {
+        return MemberStore::declined;
+    }
+    set_property(engine, *actor, id, value);
+    return MemberStore::handled;
+}

@@ -1,0 +1,31 @@
+// Properties of clips, buttons and text fields by name, with the values that scripts see.
+
+#pragma once
+
+#include "display/script_ops/clip_properties.h"
+#include "player/kernel/actor_type.h"
+#include "script/class_table.h"
+#include "script/values/value.h"
+
+struct Actor;
+struct ScriptEngine;
+
+// The number of a property such as "_x" or "tabIndex". Most names with an underscore may be spelled
+// in any case, the others only by code below SWF 7.
+PropertyType get_property_type_by_string(ScriptEngine& engine, const ScriptName& name);
+
+// Whether actors of this kind have the property.
+bool q5_isVaildProperty(ActorTypeCode type, PropertyType id);
+
+// Undefined for what the actor does not have.
+ScriptValue get_property(ScriptEngine& engine, Actor& actor, PropertyType id);
+
+// What the actor or the property does not accept changes nothing.
+void set_property(ScriptEngine& engine, Actor& actor, PropertyType id, const ScriptValue& value);
+
+// ---- The computed members of the classes MovieClip, Button and TextField
+
+std::optional<ScriptValue> get_clip_member(ScriptEngine& engine, ScriptObject& object,
+                                           const ScriptName& name);
+MemberStore set_clip_member(ScriptEngine& engine, ScriptObject& object, const ScriptName& name,
+                            const ScriptValue& value);

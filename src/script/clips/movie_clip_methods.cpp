@@ -1,0 +1,361 @@
+#include "script/clips/movie_clip_methods.h"
+
+#include "base/numbers.h"
+#include "base/scoped_value.h"
+#include "display/script_ops/class_registry.h"
+#include "display/script_ops/clip_operations.h"
+#include "display/tree/actor.h"
+#include "display/tree/timeline.h"
+#include "script/clips/clip_geometry.h"
+#include "script/clips/clip_objects.h"
+#include "script/clips/clip_properties.h"
+#include "script/engine_record.h"
+#include "script/lookup/target_paths.h"
+#include "script/objects/accessor_properties.h"
+#include "script/objects/array_access.h"
+#include "script/values/number_text.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+using Arguments = std::span<const ScriptValue>;
+
+int32_t integer_of(const ScriptValue& value)
+{
+    return to_integer<int32_t>(convert_variable_to_double(value));
+}
+
+// The clip of the object, when scripts may still change it.
+Actor* clip_of(const ScriptValue& object)
+{
+    Actor* const clip = actor_of(object);
+    return clip && q5_isActorValidStrict(clip) ? clip : nullptr;
+}
+
+// ---- Timeline
+
+CallResult play(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
+{
+    if (Actor* const clip = clip_of(object)) q5_vgPlay(engine.vgi, *clip);
+    return CallResult::done;
+}
+
+CallResult stop(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
+{
+    if (Actor* const clip = clip_of(object)) q5_vgStop(engine.vgi, *clip);
+    return CallResult::done;
+}
+
+CallResult next_frame(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
+{
+    if (Actor* const clip = clip_of(object)) q5_vgNextFrame(engine.vgi, *clip);
+    return CallResult::done;
+}
+
+CallResult previous_frame(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
+{
+    if (Actor* const clip = clip_of(object)) q5_vgPreviousFrame(engine.vgi, *clip);
+    return CallResult::done;
+}
+
+// 1 when the clip went there, 0 when the value names no frame, negative when the way there failed.
+int32_t go_to(ScriptEngine& engine, Actor& clip, const ScriptValue& frame)
+{
+    const ScriptObject* const object = frame.object();
+    if (object && object->type == ObjectType::array) {
+        const ScriptValue first = get_element(*object, 0);
+        return first.is_object() ? 0 : go_to(engine, clip, first);
+    }
+    if (frame.is_number()) {
+        const int32_t number = integer_of(frame);
+        return number < 1 ? 0 : q5_vgGotoFrame(engine.vgi, clip, number - 1);
+    }
+    if (!frame.is_string()) return 0;
+    const std::string_view label = frame.string().view();
+    if (const auto number = convert_string_to_positive_integer(label)) {
+        return q5_vgGotoFrame(engine.vgi, clip, int32_t(*number) - 1);
+    }
+    return q5_vgGotoLabel(engine.vgi, clip, label);
+}
+
+// A jump can take away the clip whose actions are running, and with it the rest of them.
+void stop_without_clip(ScriptRun& run)
+{
+    const ActorRef& clip = run.running->current_clip;
+    if (clip.is_set() && !clip.get()) run.returning = true;
+}
+
+CallResult go_and(ScriptEngine& engine, const ScriptValue& object, Arguments arguments, bool plays)
+{
+    Actor* const clip = clip_of(object);
+    if (!clip || arguments.empty()) return CallResult::done;
+    const ActorRef kept = clip;
+    const int32_t result = go_to(engine, *clip, arguments[0]);
+    if (result < 0) return CallResult::refused;
+    if (result == 1 && plays && kept.get()) q5_vgPlay(engine.vgi, *clip);
+    stop_without_clip(engine.run);
+    return CallResult::done;
+}
+
+CallResult go_and_play(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                       ScriptValue&)
+{
+    return go_and(engine, object, arguments, true);
+}
+
+CallResult go_and_stop(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                       ScriptValue&)
+{
+    return go_and(engine, object, arguments, false);
+}
+
+// ---- Making and removing
+
+// The clip whose registered class is being constructed keeps its depth.
+bool is_depth_taken(const ScriptEngine& engine, int32_t depth)
+{
+    return int64_t{depth} + kScriptDepth == engine.run.running->depth_under_construction;
+}
+
+CallResult finish_new_clip(ScriptEngine& engine, Actor* clip, const ScriptValue& init_object,
+                           ScriptValue& result)
+{
+    if (!clip) return CallResult::done;
+    q5_setActorValid(clip);
+    result = clip->script_object;
+    q5_setMovieClipInitObject(engine, *clip, init_object);
+    return CallResult::done;
+}
+
+CallResult attach_movie(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                        ScriptValue& result)
+{
+    Actor* const target = clip_of(object);
+    if (!target || arguments.size() < 3) return CallResult::done;
+    const int32_t depth = integer_of(arguments[2]);
+    if (is_depth_taken(engine, depth)) return CallResult::done;
+    const ScriptString symbol = convert_variable_to_string(engine, arguments[0]);
+    const ScriptString name = convert_variable_to_string(engine, arguments[1]);
+    Actor* const clip =
+        q5_vgAttachMovieclip(engine.vgi, *target, symbol.view(), name.view(), depth);
+    return finish_new_clip(engine, clip, arguments.size() > 3 ? arguments[3] : ScriptValue(),
+                           result);
+}
+
+CallResult duplicate_movie_clip(ScriptEngine& engine, const ScriptValue& object,
+                                Arguments arguments, ScriptValue& result)
+{
+    Actor* const source = clip_of(object);
+    if (!source || arguments.size() < 2) return CallResult::done;
+    const int32_t depth = integer_of(arguments[1]);
+    if (is_depth_taken(engine, depth)) return CallResult::done;
+    const ScriptString name = convert_variable_to_string(engine, arguments[0]);
+    Actor* const clip = q5_vgDuplicateMovieclip(engine.vgi, *source, name.view(), depth);
+    return finish_new_clip(engine, clip, arguments.size() > 2 ? arguments[2] : ScriptValue(),
+                           result);
+}
+
+CallResult create_empty_movie_clip(ScriptEngine& engine, const ScriptValue& object,
+                                   Arguments arguments, ScriptValue& result)
+{
+    Actor* const target = clip_of(object);
+    if (!target || arguments.size() < 2) return CallResult::done;
+    const ScriptObject* const holder = arguments[0].object();
+    const ScriptValue name = holder ? get_element(*holder, 0) : arguments[0];
+    if (!name.is_string() && !name.is_number()) return CallResult::done;
+    Actor* const clip = q5_vgCreateEmptyMovieclip(engine.vgi, *target,
+                                                  convert_variable_to_string(engine, name).view(),
+                                                  integer_of(arguments[1]));
+    q5_setActorValid(clip);
+    if (clip) result = clip->script_object;
+    return CallResult::done;
+}
+
+CallResult remove_movie_clip(ScriptEngine& engine, const ScriptValue& object, Arguments,
+                             ScriptValue&)
+{
+    if (Actor* const clip = clip_of(object)) q5_vgRemoveMovieclip(engine.vgi, *clip);
+    return CallResult::done;
+}
+
+// ---- Depths
+
+CallResult get_depth(ScriptEngine& engine, const ScriptValue& object, Arguments,
+                     ScriptValue& result)
+{
+    const Actor* const actor = actor_of(object);
+    result = actor ? q5_vgGetDepth(engine.vgi, *actor) : 0;
+    return CallResult::done;
+}
+
+CallResult get_next_highest_depth(ScriptEngine& engine, const ScriptValue& object, Arguments,
+                                  ScriptValue& result)
+{
+    const Actor* const clip = actor_of(object);
+    if (clip && q5_vgGetSWFVersion(engine.vgi, *clip) > 6) {
+        result = q5_vgGetNextHighestDepth(engine.vgi, *clip);
+    }
+    return CallResult::done;
+}
+
+CallResult get_instance_at_depth(ScriptEngine& engine, const ScriptValue& object,
+                                 Arguments arguments, ScriptValue& result)
+{
+    Actor* const clip = clip_of(object);
+    if (!clip || arguments.empty()) return CallResult::done;
+    const Actor* const child =
+        q5_vgGetSpriteNameAtDepth(engine.vgi, *clip, integer_of(arguments[0]));
+    if (child) result = child->script_object;
+    return CallResult::done;
+}
+
+CallResult swap_depths(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                       ScriptValue&)
+{
+    Actor* const clip = clip_of(object);
+    if (!clip || arguments.empty()) return CallResult::done;
+    if (arguments[0].is_number()) {
+        q5_vgSwapDepth(engine.vgi, *clip, integer_of(arguments[0]));
+    } else if (Actor* const other = q5_getSpriteFromVariable(engine, arguments[0])) {
+        q5_vgSwapDepth(engine.vgi, *clip, *other);
+    }
+    return CallResult::done;
+}
+
+// ---- Others
+
+CallResult get_swf_version(ScriptEngine& engine, const ScriptValue& object, Arguments,
+                           ScriptValue& result)
+{
+    const Actor* const clip = actor_of(object);
+    result = clip ? q5_vgGetSWFVersion(engine.vgi, *clip) : 1;
+    return CallResult::done;
+}
+
+CallResult hit_test(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                    ScriptValue& result)
+{
+    Actor* const clip = clip_of(object);
+    result = false;
+    if (!clip || arguments.empty()) return CallResult::done;
+    if (arguments.size() > 1) {
+        const auto units = [](const ScriptValue& pixels) {
+            return to_integer<int32_t>(convert_variable_to_double(pixels) * kUnitsPerPixel);
+        };
+        result = q5_vgHitTestWithPoint(engine.vgi, *clip, units(arguments[0]), units(arguments[1]));
+        return CallResult::done;
+    }
+    const ScopedValue from_here(engine.run.running->current_clip, ActorRef(clip));
+    Actor* const target = q5_getSpriteFromVariable(engine, arguments[0]);
+    if (target) result = q5_vgHitTestWithSprite(engine.vgi, *clip, *target);
+    return CallResult::done;
+}
+
+CallResult value_of(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue& result)
+{
+    result = get_name_by_sprite(engine, actor_of(object));
+    return CallResult::done;
+}
+
+CallResult add_property(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                        ScriptValue& result)
+{
+    result = call_add_property(engine, *object.object(), arguments);
+    return CallResult::done;
+}
+
+ScriptString text_of_clip(ScriptEngine& engine, ScriptObject& object)
+{
+    const Actor* const actor = actor_of(object);
+    return actor ? get_name_by_sprite(engine, actor) : ScriptString("[object Object]");
+}
+
+// Methods without a function come with the subsystems that they need.
+constexpr ClassMethod kClipMethods[] = {
+    {"addProperty", add_property, kNotReadable},
+    {"attachAudio", nullptr, 6},
+    {"attachBitmap", nullptr, kNotReadable},
+    {"attachMovie", attach_movie},
+    {"beginBitmapFill", nullptr, 8},
+    {"beginFill", nullptr, kNotReadable},
+    {"beginGradientFill", nullptr, kNotReadable},
+    {"clear", nullptr, 6},
+    {"createEmptyMovieClip", create_empty_movie_clip, 6},
+    {"createTextField"},
+    {"curveTo", nullptr, kNotReadable},
+    {"duplicateMovieClip", duplicate_movie_clip},
+    {"endFill", nullptr, kNotReadable},
+    {"getBounds", get_bounds},
+    {"getBytesLoaded"},
+    {"getBytesTotal"},
+    {"getDepth", get_depth, 6},
+    {"getInstanceAtDepth", get_instance_at_depth, 7},
+    {"getNextHighestDepth", get_next_highest_depth, 7},
+    {"getRect", get_bounds, kNotReadable},
+    {"getSWFVersion", get_swf_version, 6},
+    {"getTextSnapshot", nullptr, 7},
+    {"getURL"},
+    {"globalToLocal", global_to_local},
+    {"gotoAndPlay", go_and_play},
+    {"gotoAndStop", go_and_stop},
+    {"hitTest", hit_test},
+    {"lineGradientStyle", nullptr, 8},
+    {"lineStyle", nullptr, kNotReadable},
+    {"lineTo", nullptr, kNotReadable},
+    {"loadMovie"},
+    {"loadVariables"},
+    {"localToGlobal", local_to_global},
+    {"moveTo", nullptr, kNotReadable},
+    {"nextFrame", next_frame},
+    {"play", play},
+    {"prevFrame", previous_frame},
+    {"removeMovieClip", remove_movie_clip},
+    {"setMask", nullptr, 6},
+    {"startDrag"},
+    {"stop", stop},
+    {"stopDrag"},
+    {"swapDepths", swap_depths},
+    {"unloadMovie"},
+    {"valueOf", value_of, kNotReadable},
+};
+
+constexpr ClassMethod kButtonMethods[] = {{"getDepth", get_depth}};
+
+// ---- Plain objects
+
+CallResult register_class(ScriptEngine& engine, const ScriptValue&, Arguments arguments,
+                          ScriptValue& result)
+{
+    const bool is_complete = arguments.size() >= 2 && arguments[0].is_string() &&
+                             (arguments[1].is_function() || arguments[1].is_null());
+    if (is_complete) {
+        q5_vgRegisterClass(engine.vgi, arguments[0].string().view(), arguments[1].function());
+    }
+    result = is_complete;
+    return CallResult::done;
+}
+
+constexpr ClassMethod kObjectMethods[] = {{"registerClass", register_class, 6}};
+
+}  // namespace
+
+const ClassRow movie_clip_row = {
+    .type = ObjectType::movie_clip,
+    .methods = kClipMethods,
+    .methods_in_any_case = true,
+    .get_member = get_clip_member,
+    .set_member = set_clip_member,
+    .to_string = text_of_clip,
+};
+
+const ClassRow button_row = {
+    .type = ObjectType::button,
+    .methods = kButtonMethods,
+    .get_member = get_clip_member,
+    .set_member = set_clip_member,
+    .to_string = text_of_clip,
+};
+
+const ClassRow plain_object_row = {.type = ObjectType::plain};
+const ClassRow object_row = {.type = ObjectType::object, .methods = kObjectMethods};
+const ClassRow global_row = {.type = ObjectType::object_class, .methods = kObjectMethods};

@@ -1,0 +1,14 @@
+// The class rows of what every movie has: clips, buttons and plain objects.
+
+#pragma once
+
+#include "script/class_table.h"
+
+extern const ClassRow movie_clip_row;
+extern const ClassRow button_row;
+
+// Objects without a class of their own, and the class object of all objects, which is `_global`,
+// too.
+extern const ClassRow plain_object_row;
+extern const ClassRow object_row;
+extern const ClassRow global_row;

@@ -1,0 +1,53 @@
+// Variables of clips for the host and for text fields.
+//
+// A path is a name, or names with dots between them, and may begin with a clip and a ":". It begins
+// at the given actor, or at the nearest clip above it.
+
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "script/values/value.h"
+
+struct Actor;
+struct ScriptEngine;
+struct ScriptObject;
+
+// ---- Reading
+
+std::optional<ScriptValue> q5_findVariableValue(ScriptEngine& engine, ScriptObject& object,
+                                                std::string_view path);
+
+// The text of a variable; nothing for undefined and functions, and
+// - for NaN here,
+std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine, Actor& actor,
+                                                            std::string_view path);
+// - for objects here.
+std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
+                                                             std::string_view path);
+
+// ---- Writing; a path that leads nowhere stores nothing
+
+void q5_setVariableValue(ScriptEngine& engine, ScriptObject& object, std::string_view path,
+                         const ScriptValue& value);
+void q5_scriptSetSpriteVariableValue(ScriptEngine& engine, Actor& actor, std::string_view path,
+                                     const ScriptValue& value);
+
+// ---- Flash variables of the host. An empty target is the current clip. 1 stored, 2 handed to a
+// setter of a member that was there, -2 when there is no such target.
+
+int32_t q5_scriptSetSpriteVariableValue2(ScriptEngine& engine, std::string_view target,
+                                         std::string_view path, std::string_view value);
+
+// Splits the value at the separator into an Array, from `start_index` on into the one that is
+// there; stores the text as it is when the separator is 0.
+int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_view path,
+                                           std::string_view value,
+                                           std::optional<int32_t> start_index,
+                                           std::string_view target, char separator);
+
+// Sets the variables that the host gave before there were scripts, newest first. Those behind one
+// without a target wait.
+int32_t q5_scriptEngine_Util_setFlashVar(ScriptEngine& engine);

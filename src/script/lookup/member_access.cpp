@@ -1,0 +1,202 @@
+#include "script/lookup/member_access.h"
+
+#include <utility>
+
+#include "base/byte_strings.h"
+#include "display/tree/actor.h"
+#include "script/engine_record.h"
+#include "script/lookup/method_values.h"
+#include "script/lookup/target_paths.h"
+#include "script/objects/accessor_properties.h"
+#include "script/objects/variables.h"
+#include "script/run/scheduler.h"
+#include "script/values/known_names.h"
+
+namespace {
+
+// The class object of a name, such as `String`, lends its members to values that are no objects.
+ScriptValue get_lent_member(ScriptEngine& engine, const ScriptName& class_name,
+                            const ScriptName& name)
+{
+    const ScriptValue lender = get_member(global_object(engine), class_name);
+    return lender.is_object() ? get_member_inherit(engine, *lender.object(), name) : ScriptValue();
+}
+
+ScriptValue get_string_member(ScriptEngine& engine, const ScriptValue& text, const ScriptName& name)
+{
+    if (name == names::length) return strlen_kor(text.string().view(), is_utf8(engine));
+    ScriptValue value = get_lent_member(engine, "String", name);
+    return value.is_undefined() ? validate_member(engine, text, name) : value;
+}
+
+ScriptValue get_function_member(ScriptEngine& engine, const ScriptFunction& function,
+                                const ScriptName& name)
+{
+    ScriptValue value = get_member(function, name);
+    if (!value.is_undefined() || name == names::prototype) return value;
+    const ScriptValue class_object = get_member(global_object(engine), "Function");
+    if (!class_object.is_object()) return {};
+    const ScriptValue lender = get_member(*class_object.object(), names::prototype);
+    return lender.is_object() ? get_member(*lender.object(), name) : ScriptValue();
+}
+
+// Scripts can answer for all members that an object does not have.
+bool call_resolve(ScriptEngine& engine, ScriptObject& object, const ScriptName& name)
+{
+    if (vhash_get(object.members, name)) return false;
+    const ScriptValue resolve = get_member_inherit(engine, object, names::resolve);
+    if (!resolve.is_function()) return false;
+    const ScriptValue arguments[] = {name.string()};
+    q5_insertFuncByteCode(engine, RunWhen::as_call, ActionListKind::callback, resolve.function(),
+                          &object, {}, arguments);
+    return true;
+}
+
+// The getter or setter of that name, from the object or the nearest prototype that has one.
+ScriptValue find_accessor(ScriptEngine& engine, const ScriptValue& object, const ScriptName& name,
+                          ScriptValue AccessorProperty::*kind)
+{
+    if (!engine.has_accessors) return {};
+    for (const ScriptObject& link : prototype_chain(object.object())) {
+        const AccessorProperty* const accessor = is_script_object_addProperty(link, name);
+        if (accessor && (accessor->*kind).is_function()) return accessor->*kind;
+    }
+    return {};
+}
+
+ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
+                               const ScriptValue& function, std::span<const ScriptValue> arguments)
+{
+    const bool is_clip = object.object()->type == ObjectType::movie_clip;
+    const ActionListKind kind = is_clip ? ActionListKind::accessor : ActionListKind::callback;
+    const ActorRef clip = is_clip ? ActorRef(actor_of(object)) : ActorRef();
+    const ScriptValue& acting = object.object()->real_this;
+    return q5_insertFuncByteCode(engine, RunWhen::as_call, kind, function.function(),
+                                 acting.is_object() ? acting : object, clip, arguments);
+}
+
+MemberStore set_predefined_member(ScriptEngine& engine, ScriptObject& object,
+                                  const ScriptName& name, const ScriptValue& value)
+{
+    const ComputedMember* const member =
+        engine.classes.find_member(object.type, name, NameRule::exact);
+    if (member) return member->set ? member->set(engine, object, value) : MemberStore::declined;
+    const ClassRow* const row = engine.classes.find(object.type);
+    return row && row->set_member ? row->set_member(engine, object, name, value)
+                                  : MemberStore::declined;
+}
+
+}  // namespace
+
+ScriptValue get_member(const MemberOwner& owner, const ScriptName& name)
+{
+    const ScriptVariable* const variable = vhash_get(owner.members, name);
+    return variable ? variable->value : ScriptValue();
+}
+
+ScriptValue get_member_inherit(ScriptEngine& engine, ScriptObject& object, const ScriptName& name)
+{
+    // Classes further up are asked only as long as none below has declined.
+    bool ask_classes = true;
+    for (ScriptObject& link : prototype_chain(&object)) {
+        if (ScriptVariable* const variable = vhash_get(link.members, name)) {
+            q5_scriptUpdateDeletedActor(engine, *variable);
+            return variable->value;
+        }
+        if (!ask_classes) continue;
+        if (auto value = get_predefined_member(engine, link, name)) return *std::move(value);
+        ask_classes = false;
+    }
+    return {};
+}
+
+ScriptValue get_member_with_predefined_member(ScriptEngine& engine, ScriptObject& object,
+                                              const ScriptName& name)
+{
+    if (ScriptVariable* const variable = vhash_get(object.members, name)) {
+        q5_scriptUpdateDeletedActor(engine, *variable);
+        return variable->value;
+    }
+    return get_predefined_member(engine, object, name).value_or(ScriptValue());
+}
+
+std::optional<ScriptValue> get_predefined_member(ScriptEngine& engine, ScriptObject& object,
+                                                 const ScriptName& name)
+{
+    const ClassRow* const row = engine.classes.find(object.type);
+    if (!row) return std::nullopt;
+    const ComputedMember* const member =
+        engine.classes.find_member(object.type, name, name_rule(object.members.swf_version));
+    if (member && member->get) return member->get(engine, object);
+    return row->get_member ? row->get_member(engine, object, name) : std::nullopt;
+}
+
+ScriptVariable* find_variable_in_object(ScriptEngine& engine, const ScriptValue& object,
+                                        const ScriptName& name)
+{
+    for (ScriptObject& link : prototype_chain(object.object())) {
+        if (ScriptVariable* const variable = vhash_get(link.members, name)) {
+            q5_scriptUpdateDeletedActor(engine, *variable);
+            return variable;
+        }
+    }
+    return nullptr;
+}
+
+ScriptVariable* find_variable_in_sprite(ScriptEngine& engine, Actor* clip, const ScriptName& name)
+{
+    ScriptObject* const object = clip ? clip->script_object : nullptr;
+    if (!object) return nullptr;
+    ScriptVariable* variable = find_variable_in_object(engine, object, name);
+    const NameRule running_rule = name_rule(running_swf_version(engine));
+    if (!variable && running_rule != name_rule(object->members.swf_version)) {
+        variable = vhash_get(object->members, name, running_rule);
+        if (variable) q5_scriptUpdateDeletedActor(engine, *variable);
+    }
+    return variable;
+}
+
+std::optional<ScriptValue> vis_script_process_member(ScriptEngine& engine,
+                                                     const ScriptValue& object,
+                                                     const ScriptName& name)
+{
+    if (object.is_string()) return get_string_member(engine, object, name);
+    if (object.is_function()) return get_function_member(engine, *object.function(), name);
+    if (!object.is_object()) return ScriptValue();
+
+    if (get_check_script_object_addProperty(engine, object, name)) return std::nullopt;
+    ScriptValue value = get_member_inherit(engine, *object.object(), name);
+    if (value.is_undefined()) value = validate_member(engine, object, name);
+    if (value.is_undefined() && call_resolve(engine, *object.object(), name)) return std::nullopt;
+    return value;
+}
+
+void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& object,
+                                       const ScriptName& name, const ScriptValue& value)
+{
+    for (ScriptObject& link : prototype_chain(&object)) {
+        const MemberStore store = set_predefined_member(engine, link, name, value);
+        if (store == MemberStore::handled) return;
+        if (store == MemberStore::plain_here) break;
+    }
+    set_member(object, name, value);
+}
+
+bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
+                                         const ScriptName& name)
+{
+    const ScriptValue getter = find_accessor(engine, object, name, &AccessorProperty::getter);
+    if (!getter.is_function()) return false;
+    queue_accessor(engine, object, getter, {});
+    return true;
+}
+
+bool set_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
+                                         const ScriptName& name, const ScriptValue& value)
+{
+    const ScriptValue setter = find_accessor(engine, object, name, &AccessorProperty::setter);
+    if (!setter.is_function()) return false;
+    const ScriptValue arguments[] = {value};
+    queue_accessor(engine, object, setter, arguments).owes_value = false;
+    return true;
+}

@@ -1,0 +1,45 @@
+#include "script/lookup/method_values.h"
+
+#include <algorithm>
+
+#include "script/calls/global_functions.h"
+#include "script/engine_record.h"
+#include "script/lookup/member_access.h"
+#include "script/objects/script_function.h"
+
+namespace {
+
+struct CommonMethod {
+    ScriptName name;
+    uint8_t readable_from;
+};
+
+const CommonMethod kMethodsOfAll[] = {{"toString", 0},      {"valueOf", 0}, {"addProperty", 6},
+                                      {"registerClass", 6}, {"watch", 6},   {"unwatch", 6}};
+
+bool is_method_of_all(const ScriptName& name, uint8_t movie_version)
+{
+    return std::ranges::any_of(kMethodsOfAll, [&](const CommonMethod& method) {
+        return movie_version >= method.readable_from && name == method.name;
+    });
+}
+
+}  // namespace
+
+ScriptValue validate_member(ScriptEngine& engine, const ScriptValue& object, const ScriptName& name)
+{
+    const ObjectType type = object.is_object() ? object.object()->type : ObjectType::string;
+    const ClassMethod* const method = engine.classes.find_method(type, name, NameRule::exact);
+    const bool is_readable = method && engine.movie_version >= method->readable_from;
+    if (is_readable || is_method_of_all(name, engine.movie_version)) {
+        return make_native_function(engine, FunctionKind::method, name, object);
+    }
+    return engine.classes.find(type) ? make_global_function_value(engine, name) : ScriptValue();
+}
+
+ScriptValue make_global_function_value(ScriptEngine& engine, const ScriptName& name)
+{
+    if (!gf_get_global_function(name)) return {};
+    return make_native_function(engine, FunctionKind::global, name,
+                                get_member(global_object(engine), "Object"));
+}

@@ -1,0 +1,91 @@
+#include "script/lookup/variable_lookup.h"
+
+#include "display/tree/actor.h"
+#include "script/engine_record.h"
+#include "script/lookup/member_access.h"
+#include "script/lookup/target_paths.h"
+#include "script/objects/script_function.h"
+#include "script/values/known_names.h"
+
+namespace {
+
+ScriptValue parent_of(const ScriptValue& clip_object)
+{
+    const Actor* const clip = actor_of(clip_object);
+    const Actor* const parent = clip ? clip->parent : nullptr;
+    return parent ? parent->script_object : nullptr;
+}
+
+// What a step of a path means on an object; undefined when it leads nowhere.
+ScriptValue take_step(ScriptEngine& engine, const ScriptValue& object, std::string_view step)
+{
+    if (is_root_by_name(step)) return root_object(engine);
+    if (step == "_global") return engine.global;
+    if (step == ".." || step == "_parent") return parent_of(object);
+    const ScriptValue scope = is_level_by_name(step) ? root_object(engine) : object;
+    const ScriptVariable* const variable = find_variable_in_object(engine, scope, step);
+    return variable ? variable->value : ScriptValue();
+}
+
+}  // namespace
+
+std::optional<PathTarget> resolve_variable(ScriptEngine& engine, std::string_view path,
+                                           ScriptValue start)
+{
+    PathTarget target{std::move(start), {}};
+    if (path.starts_with('/')) {
+        target.object = root_object(engine);
+        path.remove_prefix(1);
+    }
+    while (true) {
+        // "a/:b" is the same as "a:b".
+        if (path.starts_with(':')) path.remove_prefix(1);
+        const bool is_up = path.starts_with("..");
+        const size_t end = path.find_first_of(":./", is_up ? 2 : 0);
+        if (end == std::string_view::npos) break;
+        target.object = take_step(engine, target.object, path.substr(0, end));
+        if (!target.object.is_object()) return std::nullopt;
+        path.remove_prefix(end + 1);
+    }
+    target.name = path;
+    return target;
+}
+
+ScriptVariable* find_local_variable(ScriptEngine& engine, const ScriptName& name)
+{
+    ActionListInfo& running = *engine.run.running;
+    ScriptVariable* variable = vhash_get(local_variables(running), name);
+    const ScriptFunction* const function = running.function.function();
+    ClosureScope* scope = function ? function->scope.get() : nullptr;
+    for (; scope && !variable; scope = scope->enclosing.get()) {
+        variable = vhash_get(scope->variables, name);
+    }
+    if (variable) q5_scriptUpdateDeletedActor(engine, *variable);
+    return variable;
+}
+
+ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name)
+{
+    Actor* const clip = current_clip(engine);
+    if (name.has_path_characters()) {
+        const auto target =
+            resolve_variable(engine, name.string().view(), clip ? clip->script_object : nullptr);
+        return target ? find_variable_in_object(engine, target->object, target->name) : nullptr;
+    }
+    ScriptVariable* const variable = find_local_variable(engine, name);
+    return variable ? variable : find_variable_in_sprite(engine, clip, name);
+}
+
+ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name)
+{
+    ScriptValue value = engine.global;
+    while (!name.empty()) {
+        MemberOwner* const package = value.member_owner();
+        if (!package) return nullptr;
+        const std::string_view part = name.substr(0, name.find('.'));
+        name.remove_prefix(std::min(part.size() + 1, name.size()));
+        value = value.is_object() ? get_member_inherit(engine, *value.object(), part)
+                                  : get_member(*package, part);
+    }
+    return value.function();
+}

@@ -1,0 +1,36 @@
+// Where the names in running code lead.
+//
+// A plain name is looked for in the locals of the call, in the scopes around the definition of its
+// function, and in the current clip. A path such as "a.b", "../a:b" or "_global.b" is walked step
+// by step from the current clip.
+
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "script/objects/property_table.h"
+#include "script/values/value.h"
+
+struct ScriptEngine;
+struct ScriptFunction;
+
+// The object that a path leads to, and the name that is left.
+struct PathTarget {
+    ScriptValue object;
+    ScriptName name;
+};
+
+// Nothing when a step leads nowhere. `start` is the object where the path begins.
+std::optional<PathTarget> resolve_variable(ScriptEngine& engine, std::string_view path,
+                                           ScriptValue start);
+
+// The whole search for the running code; null when the name leads nowhere. A removed clip in the
+// variable has been replaced by its successor, as after all look-ups of this file.
+ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name);
+
+// Only the variables of the call and of the scopes around the definition of its function.
+ScriptVariable* find_local_variable(ScriptEngine& engine, const ScriptName& name);
+
+// A class by its packages, such as "com.shop.Cart"; null when there is none.
+ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name);

@@ -1,0 +1,83 @@
+// Functions of scripts, and the variables that they share with the call in which they were defined.
+
+#pragma once
+
+#include <cstdint>
+
+#include "base/memory.h"
+#include "player/kernel/actor_ref.h"
+#include "script/objects/script_object.h"
+#include "script/run/code_block.h"
+
+struct ConstantPool;
+
+// The local variables of a call, kept by the functions that were defined during it.
+struct ClosureScope {
+    explicit ClosureScope(uint8_t swf_version) : variables(swf_version) {}
+    ~ClosureScope();
+
+    vhash variables;
+    Shared<ClosureScope> enclosing;
+};
+
+enum class FunctionKind : uint8_t {
+    script,
+    method,  // a built-in method read as a value; "prototype" is the object it was read from
+    global,  // a global function read as a value
+};
+
+struct FunctionParameter {
+    ScriptName name;
+    uint8_t register_number = 0;  // 0: a local variable
+};
+
+// Which of the fixed names a call finds, and where: preloaded ones in registers.
+struct FunctionFlags {
+    bool preload_parent = false;
+    bool preload_root = false;
+    bool suppress_super = false;
+    bool preload_super = false;
+    bool suppress_arguments = false;
+    bool preload_arguments = false;
+    bool suppress_this = false;
+    bool preload_this = false;
+    bool preload_global = false;
+};
+
+struct ScriptFunction : MemberOwner {
+    ScriptFunction(ScriptHeap& owner, uint8_t swf_version);
+    ~ScriptFunction();
+
+    FunctionKind kind = FunctionKind::script;
+    ScriptString name;  // empty for an anonymous one
+
+    CodeSlice body;
+    Shared<ConstantPool> constant_pool;
+    Vector<FunctionParameter> parameters;
+    uint8_t register_count = 4;
+    FunctionFlags flags;
+
+    ActorRef clip;           // where it was defined
+    ScriptString clip_path;  // finds the clip again
+    Shared<ClosureScope> scope;
+    Vector<ScriptValue> with_objects;  // whose blocks were open, innermost last
+    Vector<ScriptValue> interfaces;    // that the class implements
+};
+
+// A function without body and without "prototype".
+ScriptValue make_new_script_function(ScriptEngine& engine);
+
+// A built-in method or a global function as a value, bound to the object it was read from.
+ScriptValue make_native_function(ScriptEngine& engine, FunctionKind kind, const ScriptName& name,
+                                 ScriptValue bound_object);
+
+// Gives a function its "prototype": a new object whose `__constructor__` is the function.
+void make_prototype(ScriptEngine& engine, ScriptFunction& function);
+
+// ---- Classes, which are functions
+
+// The class that this one extends, or null.
+ScriptFunction* q5_getParentClass(const ScriptFunction& function);
+
+// Whether `target` is the function, a class above it, or an interface that it implements.
+bool q5_isInstanceOf(const ScriptFunction& function, const ScriptFunction& target);

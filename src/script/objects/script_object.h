@@ -1,0 +1,162 @@
+// Objects of scripts: members of their own, a class that says what else they can do, and a link to
+// the object that lends them its members.
+//
+// Values own objects and functions (values/value.h). The last owner ends them, one after the other,
+// however long the chain that hangs on them. Rings live until the engine ends.
+
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <iterator>
+#include <string_view>
+#include <variant>
+
+#include "base/memory.h"
+#include "player/kernel/actor_ref.h"
+#include "script/object_type.h"
+#include "script/objects/property_table.h"
+#include "script/values/value.h"
+
+struct BitmapDataRecord;
+struct J3NativeObject;
+struct ScriptEngine;
+struct SoundMark;
+struct TextSnapshot;
+struct XmlAttributesHold;
+struct XmlNodeHold;
+
+// A member that is a getter and a setter (addProperty). One that is not a function is missing.
+struct AccessorProperty {
+    ScriptName name;
+    ScriptValue getter;
+    ScriptValue setter;
+};
+
+struct MemberOwner;
+
+// All living objects and functions of an engine.
+struct ScriptHeap {
+    explicit ScriptHeap(ScriptEngine* owner) : engine(owner) {}
+    ~ScriptHeap();  // empties them all, which breaks the rings
+    ScriptHeap(const ScriptHeap&) = delete;
+    ScriptHeap& operator=(const ScriptHeap&) = delete;
+
+    ScriptEngine* engine;
+    MemberOwner* first = nullptr;
+};
+
+// What objects and functions have in common.
+struct MemberOwner {
+    MemberOwner(ScriptHeap& owner, ScriptValueTag own_tag, uint8_t swf_version);
+    MemberOwner(const MemberOwner&) = delete;
+    MemberOwner& operator=(const MemberOwner&) = delete;
+
+    uint32_t references = 0;
+    ScriptValueTag tag;  // object or function
+    vhash members;
+    Vector<AccessorProperty> accessors;  // newest first
+
+    ScriptHeap* heap;
+    MemberOwner* next = nullptr;  // in the heap
+    MemberOwner* previous = nullptr;
+
+protected:
+    ~MemberOwner();
+};
+
+// What an object of a built-in class stands for. Asking for another kind gives none.
+using NativeData = std::variant<std::monostate,  //
+                                ActorRef,        // MovieClip, Button, TextField, Transform
+                                ScriptString,    // String
+                                Shared<Vector<ScriptValue>>,  // the listeners of a MovieClipLoader,
+                                                              // ExtendedEventChannel
+                                Shared<XmlNodeHold>,          // XML, XMLNode
+                                Shared<XmlAttributesHold>,    //
+                                Shared<BitmapDataRecord>,     // BitmapData
+                                Shared<TextSnapshot>,         //
+                                Shared<SoundMark>,            //
+                                Shared<J3NativeObject>>;      // the 3D classes
+
+struct ScriptObject : MemberOwner {
+    ScriptObject(ScriptHeap& owner, ObjectType class_id, uint8_t swf_version);
+    ~ScriptObject();
+
+    ObjectType type;
+    double number = 0;  // of a Number, the time of a Date, the length of an Array, a clip's depth
+    NativeData native;
+    ScriptString path;        // of a clip that is gone: finds the one placed after it
+    ScriptValue constructor;  // the function that built it, set by `new` and Extends
+
+    // Of the value of `super` only: the object on which inherited methods run.
+    ScriptValue real_this;
+};
+
+// The object's native data of one kind, or null.
+template <class Kind>
+Kind* native_data(ScriptObject& object)
+{
+    return std::get_if<Kind>(&object.native);
+}
+
+// Called by values when they let go of an object or function: ends it when nobody holds it any
+// more.
+void end_or_keep(MemberOwner& owner) noexcept;
+
+// The clip, button or text field of an object; null when it has none, or has lost it.
+Actor* actor_of(const ScriptObject& object);
+Actor* actor_of(const ScriptValue& value);
+
+// A new object. Its `__proto__` is that of the class registered for the export name, if there is
+// one, else that of its built-in class.
+ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type,
+                                   std::string_view export_name = {});
+
+// An object without any member.
+ScriptValue make_bare_object(ScriptHeap& heap, ObjectType type, uint8_t swf_version);
+
+// Deletes all members but `__proto__`, as when a clip's movie is unloaded.
+void clear_members(ScriptObject& object);
+
+// ---- The chain of prototypes
+
+// The object that lends its members, or null.
+ScriptObject* prototype_of(const MemberOwner& owner);
+void set_prototype(MemberOwner& owner, ScriptValue prototype);
+
+// An object, its `__proto__`, the `__proto__` of that, and so on. Scripts can make rings, so it
+// ends after 256 objects.
+//
+//     for (ScriptObject& link : prototype_chain(object)) ...
+class PrototypeChain {
+public:
+    class Iterator {
+    public:
+        Iterator(ScriptObject* object, int32_t steps_left)
+            : object_(object), steps_left_(steps_left)
+        {
+        }
+        ScriptObject& operator*() const { return *object_; }
+        Iterator& operator++()
+        {
+            object_ = --steps_left_ > 0 ? prototype_of(*object_) : nullptr;
+            return *this;
+        }
+        bool operator==(std::default_sentinel_t) const { return !object_; }
+
+    private:
+        ScriptObject* object_;
+        int32_t steps_left_;
+    };
+
+    static constexpr int32_t kLongest = 256;
+
+    explicit PrototypeChain(ScriptObject* first) : first_(first) {}
+    Iterator begin() const { return {first_, kLongest}; }
+    std::default_sentinel_t end() const { return {}; }
+
+private:
+    ScriptObject* first_;
+};
+
+inline PrototypeChain prototype_chain(ScriptObject* object) { return PrototypeChain(object); }

@@ -1,0 +1,85 @@
+#include "script/objects/variables.h"
+
+#include <utility>
+
+#include "display/tree/actor.h"
+#include "script/actions/comparison_actions.h"
+#include "script/engine_record.h"
+#include "script/lookup/variable_lookup.h"
+
+namespace {
+
+// A text field that shows the variable is laid out anew with its next update.
+void refresh_text_fields(const ScriptVariable& variable)
+{
+    for (const ActorRef& reference : *variable.text_fields) {
+        Actor* const field = reference.get();
+        if (!field) continue;
+        field->device_text = {};
+        field->render_object = {};
+        mark_changed(*field, 0);
+    }
+}
+
+bool delete_variable_in(vhash& table, const ScriptName& name)
+{
+    ScriptVariable* const variable = vhash_get(table, name);
+    if (variable) vhash_delete(table, *variable);
+    return variable;
+}
+
+// From the locals of the running code, else from the clip.
+bool delete_plain(ScriptEngine& engine, ScriptObject* scope, const ScriptName& name)
+{
+    return delete_variable_in(local_variables(*engine.run.running), name) ||
+           (scope && delete_variable_in(scope->members, name));
+}
+
+}  // namespace
+
+void set_variable_value(ScriptVariable& variable, ScriptValue value)
+{
+    const bool changes = variable.text_fields && !q5_isVariablesEqual(variable.value, value);
+    variable.value = std::move(value);
+    if (changes) refresh_text_fields(variable);
+}
+
+void show_in_text_field(ScriptVariable& variable, Actor& field)
+{
+    if (!variable.text_fields) variable.text_fields = make_owned<Vector<ActorRef>>();
+    std::erase_if(*variable.text_fields,
+                  [&](const ActorRef& other) { return !other.get() || other.get() == &field; });
+    variable.text_fields->push_back(&field);
+}
+
+void set_variable_in_vinfo(vhash& table, const ScriptName& name, ScriptValue value)
+{
+    if (ScriptVariable* const variable = vhash_get(table, name)) {
+        set_variable_value(*variable, std::move(value));
+    } else {
+        vhash_put_first(table, name, std::move(value));
+    }
+}
+
+void set_member(MemberOwner& owner, const ScriptName& name, ScriptValue value)
+{
+    set_variable_in_vinfo(owner.members, name, std::move(value));
+}
+
+void set_variable_in_sprite(Actor& clip, const ScriptName& name, ScriptValue value)
+{
+    if (clip.script_object) set_member(*clip.script_object, name, std::move(value));
+}
+
+bool delete_variable(ScriptEngine& engine, const ScriptName& name)
+{
+    Actor* const clip = current_clip(engine);
+    ScriptObject* const scope = clip ? clip->script_object : nullptr;
+    if (!name.has_path_characters()) return delete_plain(engine, scope, name);
+
+    const auto target = resolve_variable(engine, name.string().view(), scope);
+    if (!target) return false;
+    ScriptObject* const object = target->object.object();
+    return (object && delete_variable_in(object->members, target->name)) ||
+           delete_plain(engine, scope, target->name);
+}

@@ -1,0 +1,26 @@
+// Setting and deleting variables and members. Text fields that show a variable follow it.
+
+#pragma once
+
+#include "script/objects/property_table.h"
+#include "script/objects/script_object.h"
+
+struct Actor;
+struct ScriptEngine;
+
+void set_variable_value(ScriptVariable& variable, ScriptValue value);
+
+// From now on the text field shows the variable.
+void show_in_text_field(ScriptVariable& variable, Actor& field);
+
+// Finds or adds the variable.
+void set_variable_in_vinfo(vhash& table, const ScriptName& name, ScriptValue value);
+
+// A stored member of an object or function. Computed members are set with lookup/member_access.h.
+void set_member(MemberOwner& owner, const ScriptName& name, ScriptValue value);
+
+// A variable of a clip; nothing happens for a clip that has no script object.
+void set_variable_in_sprite(Actor& clip, const ScriptName& name, ScriptValue value);
+
+// Deletes what a name or path leads to: true when there was something.
+bool delete_variable(ScriptEngine& engine, const ScriptName& name);

@@ -1,0 +1,111 @@
+// One piece of script work: a frame's actions, an event, or the call of a function, from the moment
+// it is queued until the run is through with its level.
+//
+// While an action list waits for a call that it made, everything it needs to go on is in here.
+
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+
+#include "base/memory.h"
+#include "display/input/clip_events.h"
+#include "player/kernel/actor_ref.h"
+#include "script/objects/property_table.h"
+#include "script/objects/script_function.h"
+#include "script/run/code_block.h"
+#include "script/values/value.h"
+
+enum class ActionListKind : int32_t {
+    frame = 0,        // actions of a frame or of a clip event, init actions
+    clip_event = 1,   // no code: raises the clip's load event when its turn has come
+    function = 2,     // a plain call; `this` is the clip
+    callback = 3,     // a call with a given `this`: methods, listeners, reports
+    accessor = 4,     // the same on a clip, and the class constructor of a placed clip
+    constructor = 5,  // the new object is `this` and the result
+    on_function = 6,  // a call whose `this` is a function
+};
+
+constexpr int32_t kNoDepthUnderConstruction = 0x7FFFFFFF;
+
+// An object whose members are in scope while the action list is within the block.
+struct WithBlock {
+    ScriptValue object;
+    uint32_t begin = 0;
+    uint32_t end = 0;
+};
+
+// The blocks of a try statement follow each other without a gap.
+struct TryBlock {
+    enum class State { in_try, in_catch, in_finally };
+
+    State state = State::in_try;
+    uint32_t try_begin = 0;
+    uint32_t catch_begin = 0;
+    uint32_t finally_begin = 0;
+    uint32_t end = 0;
+    std::optional<uint8_t> catch_register;
+    ScriptName catch_name;
+    size_t stack_height = 0;             // when the statement began
+    std::optional<ScriptValue> caught;   // while its catch block runs
+    std::optional<ScriptValue> pending;  // leaves the statement after its finally block
+};
+
+// What SetTarget has changed.
+struct TargetState {
+    ActorRef saved_clip;  // current before
+    bool is_set = false;
+    bool is_missing = false;  // it named a clip that does not exist
+};
+
+struct ActionListInfo {
+    ActionListKind kind = ActionListKind::frame;
+
+    CodeSlice code;
+    uint32_t position = 0;  // of the next action within the block
+    uint32_t action_count = 0;
+    Shared<ConstantPool> constant_pool;
+    uint8_t swf_version = 0;
+
+    ScriptValue function;    // undefined for kinds 0 and 1
+    ScriptValue this_value;  // undefined for none
+    ActorRef clip;           // the one it was queued for
+    ActorRef current_clip;   // where names and paths begin; SetTarget changes it
+    TargetState target;
+
+    vhash locals;                        // see local_variables
+    Shared<ClosureScope> closure_scope;  // where they are once a function was defined among them
+    Vector<ScriptValue> registers;
+    ScriptValue super_home;  // the prototype above which `super` begins
+
+    Vector<WithBlock> with_blocks;      // innermost last, 8 at most
+    Vector<TryBlock> try_blocks;        // innermost last
+    std::optional<ScriptValue> thrown;  // by itself or a call that it made, and not yet caught
+
+    // Whoever queues the list may set these.
+    bool owes_value = false;  // leaves exactly one value for the action that made the call
+    bool calls_returned_function = false;  // with `saved_arguments`, and leaves that call's value
+    Vector<ScriptValue> saved_arguments;
+    int32_t depth_under_construction = kNoDepthUnderConstruction;
+    ClipEventId event_id = ClipEventId::none;
+    ActorRef event_clip;
+    bool update_allowed = false;  // updateAfterEvent draws
+    bool run_when_removed = false;
+
+    // Kept by the scheduler.
+    bool is_call = false;         // an action waits for it; exceptions go there
+    bool clip_was_alive = false;  // when it was queued
+    bool has_started = false;
+    bool shares_stack = false;  // with the frame actions before and after it
+    size_t stack_height = 0;    // when it started
+};
+
+// Makes the record as new, but keeps memory that the next list can use.
+void q5_finalizeActionListInfo(ActionListInfo& list);
+
+// The variables of the call itself. Functions that are defined during it share them.
+inline vhash& local_variables(ActionListInfo& list)
+{
+    return list.closure_scope ? list.closure_scope->variables : list.locals;
+}

@@ -1,0 +1,66 @@
+// Reads what belongs to one action from its byte code, and never beyond: behind the end everything
+// reads as zero.
+
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <string_view>
+
+struct vparser {
+    const uint8_t* position = nullptr;
+    const uint8_t* end = nullptr;
+};
+
+inline void vparser_insert(vparser& reader, std::span<const uint8_t> code)
+{
+    reader = {code.data(), code.data() + code.size()};
+}
+
+inline size_t bytes_left(const vparser& reader) { return size_t(reader.end - reader.position); }
+
+// An unsigned number of `size` bytes, the lowest first.
+template <class Number>
+Number read_number(vparser& reader)
+{
+    Number number = 0;
+    const size_t size = std::min(sizeof(Number), bytes_left(reader));
+    for (size_t i = 0; i < size; ++i) number |= Number(Number(reader.position[i]) << (8 * i));
+    reader.position += size;
+    return number;
+}
+
+inline uint8_t vparser_get_byte(vparser& reader)
+{
+    return reader.position < reader.end ? *reader.position++ : 0;
+}
+inline uint16_t vparser_get_word(vparser& reader) { return read_number<uint16_t>(reader); }
+inline uint32_t vparser_get_dword(vparser& reader) { return read_number<uint32_t>(reader); }
+
+// A double is stored as two little-endian words, the high one first.
+inline double read_double(vparser& reader)
+{
+    const uint64_t high = vparser_get_dword(reader);
+    return std::bit_cast<double>(high << 32 | vparser_get_dword(reader));
+}
+
+// The text up to the next NUL, which is passed over. It lies within the byte code.
+inline std::string_view vparser_get_string_no_malloc(vparser& reader)
+{
+    const char* const text = reinterpret_cast<const char*>(reader.position);
+    const size_t length = strnlen(text, bytes_left(reader));
+    reader.position += std::min(length + 1, bytes_left(reader));
+    return {text, length};
+}
+
+// The next bytes, or as many as there are.
+inline std::span<const uint8_t> vparser_get_block(vparser& reader, size_t size)
+{
+    const std::span<const uint8_t> block(reader.position, std::min(size, bytes_left(reader)));
+    reader.position += block.size();
+    return block;
+}

@@ -1,0 +1,381 @@
+#include "script/run/scheduler.h"
+
+#include <algorithm>
+#include <new>
+
+#include "base/scoped_value.h"
+#include "display/input/clip_events.h"
+#include "display/tree/actor.h"
+#include "display/tree/timeline.h"
+#include "player/kernel/log.h"
+#include "script/clips/clip_objects.h"
+#include "script/engine_record.h"
+#include "script/lookup/target_paths.h"
+#include "script/objects/script_function.h"
+#include "script/run/call_frame.h"
+#include "script/run/comparator_sort.h"
+#include "script/run/interpreter.h"
+#include "script/run/script_run.h"
+#include "script/upward_calls.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+constexpr int32_t kHighestLevel = 199;
+
+// ---- Queuing
+
+int32_t level_of(const ScriptRun& run, RunWhen when)
+{
+    switch (when) {
+        case RunWhen::in_turn:
+            return 0;
+        case RunWhen::as_call:
+        case RunWhen::next:
+            return run.call_stack.current + 1;
+        case RunWhen::first:
+            return run.call_stack.current + 2;
+    }
+    return 0;
+}
+
+CallLevel& level_at(ScriptRun& run, int32_t index)
+{
+    auto& levels = run.call_stack.levels;
+    while (int32_t(levels.size()) <= index) levels.push_back(make_owned<CallLevel>());
+    return *levels[size_t(index)];
+}
+
+// A record that is being filled. It counts only once it is queued, so lack of memory in between
+// leaves no half-made work.
+class NewRecord {
+public:
+    NewRecord(ScriptRun& run, RunWhen when)
+        : list(next_record(level_at(run, level_of(run, when)))),
+          run_(run),
+          level_(level_at(run, level_of(run, when))),
+          is_next_(when != RunWhen::in_turn)
+    {
+    }
+    ~NewRecord()
+    {
+        if (!is_queued_) q5_finalizeActionListInfo(list);
+    }
+
+    ActionListInfo& queue()
+    {
+        is_queued_ = true;
+        ++level_.count;
+        if (is_next_) run_.interrupted = run_.call_queued = true;
+        return list;
+    }
+
+    ActionListInfo& list;
+
+private:
+    static ActionListInfo& next_record(CallLevel& level)
+    {
+        if (level.count == level.records.size()) {
+            level.records.push_back(make_owned<ActionListInfo>());
+        }
+        return *level.records[level.count];
+    }
+
+    ScriptRun& run_;
+    CallLevel& level_;
+    bool is_next_;
+    bool is_queued_ = false;
+};
+
+void q5_insertByteCode(ScriptRun& run, ActionListInfo& list, ActionListKind kind, CodeSlice code,
+                       const ActorRef& clip)
+{
+    Actor* const actor = clip.get();
+    q5_setActorValid(actor);
+    list.kind = kind;
+    list.position = code.begin;
+    list.code = std::move(code);
+    list.clip = list.current_clip = clip;
+    list.clip_was_alive = actor;
+    list.swf_version =
+        actor ? q5_vgGetSWFVersion(run.engine.vgi, *actor) : run.running->swf_version;
+    list.locals.swf_version = list.swf_version;
+}
+
+// The clip in which the names of a function resolve: below SWF 6 the one it is called on, above it
+// the one where it was defined, if there still is one.
+ActorRef clip_of_function(ScriptRun& run, ScriptFunction& function, const ActorRef& given)
+{
+    if (run.running->swf_version < 6) return given;
+    const Actor* const defining = function.clip.get();
+    if (defining && !defining->removed) return function.clip;
+    if (function.clip_path.empty()) return given;
+
+    Actor* const found = get_sprite_by_name(run.engine, function.clip_path.view());
+    if (!found) return given;
+    function.clip = found;
+    return found;
+}
+
+}  // namespace
+
+ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, CodeSlice code, Actor& clip,
+                                        RunWhen when, bool update_allowed, bool run_when_removed)
+{
+    ScriptRun& run = script_run(engine);
+    NewRecord record(run, when);
+    q5_insertByteCode(run, record.list, ActionListKind::frame, std::move(code), &clip);
+    record.list.this_value = clip.script_object;
+    record.list.update_allowed = update_allowed;
+    record.list.run_when_removed = run_when_removed;
+    return record.queue();
+}
+
+void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, CodeSlice code, Actor& clip)
+{
+    q5_scriptInsertByteCode(engine, std::move(code), clip, RunWhen::in_turn);
+}
+
+void q5_scriptNotifyActorEvent(ScriptEngine& engine, Actor& clip)
+{
+    ScriptRun& run = script_run(engine);
+    NewRecord record(run, RunWhen::in_turn);
+    q5_insertByteCode(run, record.list, ActionListKind::clip_event, {}, &clip);
+    record.queue();
+}
+
+ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, ActionListKind kind,
+                                      ScriptFunction* function, const ScriptValue& this_value,
+                                      const ActorRef& clip, std::span<const ScriptValue> arguments,
+                                      bool update_allowed, ScriptObject* home)
+{
+    ScriptRun& run = script_run(engine);
+    const ActorRef given = clip.is_set() ? clip : run.idle.current_clip;
+    const ActorRef defining = clip_of_function(run, *function, given);
+    NewRecord record(run, when);
+    ActionListInfo& list = record.list;
+    q5_insertByteCode(run, list, kind, function->body, defining);
+
+    list.function = function;
+    list.constant_pool = function->constant_pool;
+    list.this_value = this_value;
+    if (this_value.is_undefined() && given.get()) list.this_value = given.get()->script_object;
+    list.super_home = home;
+    list.is_call = when == RunWhen::as_call && run.running != &run.idle;
+    list.owes_value = when == RunWhen::as_call;
+    list.update_allowed = update_allowed;
+
+    const bool on_object = kind == ActionListKind::callback || kind == ActionListKind::on_function;
+    q5_insertFuncByteCodeInit_pqe(run, list, on_object ? defining.get() : given.get(), arguments);
+    return record.queue();
+}
+
+void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip)
+{
+    script_run(engine).load_inits.push_back(&clip);
+}
+
+// ---- Running
+
+namespace {
+
+// The list that waits for what runs on the level, if there is one.
+ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest)
+{
+    for (int32_t below = level - 1; below >= lowest; --below) {
+        CallLevel& waiting = *run.call_stack.levels[size_t(below)];
+        if (waiting.cursor < waiting.count && waiting.records[waiting.cursor]->has_started) {
+            return waiting.records[waiting.cursor].get();
+        }
+    }
+    return nullptr;
+}
+
+// Whether the clip of a queued list is still what the list was queued for.
+bool is_due(const ActionListInfo& list)
+{
+    const Actor* const clip = list.clip.get();
+    if (list.clip_was_alive && !clip) return false;
+    if (list.kind != ActionListKind::frame || list.run_when_removed) return true;
+    return clip && clip->script_object && !clip->removed;
+}
+
+void start(ScriptRun& run, ActionListInfo& list)
+{
+    if (Actor* const clip = list.current_clip.get()) bind_registered_class(run.engine, *clip);
+    if (list.kind == ActionListKind::frame) define_frame_names(run, list);
+}
+
+// What a list has thrown goes to the list that made the call. Nobody waits for frame actions, event
+// handlers and the like.
+void pass_on_thrown(ScriptRun& run, ActionListInfo& list, ActionListInfo* below)
+{
+    if (list.is_call && below) {
+        below->thrown = std::move(list.thrown);
+        return;
+    }
+    log_line(LogLevel::warning, kLogTag, "a script threw %s, which nothing caught",
+             convert_variable_to_string(run.engine, *list.thrown).c_str());
+}
+
+// Leaves the value that the list owes to the action that made the call.
+void leave_result(ScriptRun& run, ActionListInfo& list)
+{
+    ScriptValue result = run.returning ? run.values.pop() : ScriptValue();
+    if (!list.shares_stack) run.values.cut(list.stack_height);
+    if (list.kind == ActionListKind::constructor) result = list.this_value;
+    if (!list.owes_value) return;
+
+    if (list.calls_returned_function && result.is_function()) {
+        q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::callback,
+                              result.function(), list.this_value, {}, list.saved_arguments);
+    } else {
+        run.values.push(std::move(result));
+    }
+}
+
+void end(CallLevel& level)
+{
+    q5_finalizeActionListInfo(*level.records[level.cursor]);
+    ++level.cursor;
+}
+
+// Runs the next list of the level until it ends or waits.
+void run_next(ScriptRun& run, CallLevel& level, int32_t lowest)
+{
+    ActionListInfo& list = *level.records[level.cursor];
+    ActionListInfo* const below = list_below(run, run.call_stack.current, lowest);
+    const ScopedValue running(run.running, &list);
+    run.returning = false;
+
+    if (!list.has_started) {
+        list.has_started = true;
+        list.shares_stack = list.kind == ActionListKind::frame && !below && lowest == 0;
+        list.stack_height = run.values.height();
+        if (!is_due(list)) {
+            leave_result(run, list);
+            return end(level);
+        }
+        if (list.kind == ActionListKind::clip_event) {
+            q5_eventProcess_InternalEvent(run.engine.vgi, *list.clip.get(), ActorEventId::load);
+            return end(level);
+        }
+        start(run, list);
+    }
+    run.values.set_floor(list.shares_stack ? 0 : list.stack_height);
+    if (run_actions(run, list) != ListState::finished) return;
+
+    if (list.thrown) pass_on_thrown(run, list, below);
+    leave_result(run, list);
+    if (list.event_id == ClipEventId::unload && list.this_value.is_object()) {
+        clear_members(*list.this_value.object());
+    }
+    end(level);
+}
+
+// True when the sort of a level goes on.
+bool go_on_sorting(ScriptRun& run, CallLevel& level, int32_t index, int32_t lowest)
+{
+    if (!level.sort) return false;
+    ActionListInfo* const below = list_below(run, index, lowest);
+    if (!below || below->thrown) return false;
+    const ScopedValue running(run.running, below);
+    run.call_stack.current = index - 1;
+    level.cursor = level.count = 0;
+    return continue_comparator_sort(run, *level.sort);
+}
+
+void reset_call_level(CallLevel& level)
+{
+    while (level.cursor < level.count) end(level);
+    level.cursor = level.count = 0;
+    level.sort = nullptr;
+}
+
+// The clips whose movies have been loaded report it when nothing else is left to do.
+bool q5_scriptProcessOnLoadInit(ScriptRun& run)
+{
+    const Vector<ActorRef> clips = std::exchange(run.load_inits, {});
+    for (const ActorRef& ref : clips) {
+        Actor* const clip = ref.get();
+        if (!clip) continue;
+        clip->load_init_pending = false;
+        if (const Shared<ScriptValue> loader = std::exchange(clip->loader_object, {})) {
+            q5_scriptMovieClipLoaderLoadInit(run.engine, *loader, *clip);
+        }
+    }
+    return !clips.empty();
+}
+
+// Takes the highest level with work, again and again. False when a list failed or calls went too
+// deep.
+bool run_levels(ScriptRun& run, int32_t lowest)
+{
+    auto& levels = run.call_stack.levels;
+    int32_t index = lowest + 2;
+    while (true) {
+        index = std::min(index, int32_t(levels.size()) - 1);
+        if (index < lowest) {
+            run.call_stack.current = 0;
+            if (lowest > 0 || !q5_scriptProcessOnLoadInit(run)) return true;
+            index = 2;
+            continue;
+        }
+        CallLevel& level = *levels[size_t(index)];
+        if (level.cursor == level.count && !go_on_sorting(run, level, index, lowest)) {
+            reset_call_level(level);
+            --index;
+            continue;
+        }
+        if (index > kHighestLevel) return false;
+        run.call_stack.current = index;
+        run.call_queued = false;
+        run_next(run, level, lowest);
+        if (run.failure < 0) return false;
+        if (run.call_queued) index += 2;
+    }
+}
+
+// After a run that broke off nothing is left that belonged to it. Lists that had only waited for
+// their turn on the lowest level run next time.
+void drop_broken_run(ScriptRun& run, int32_t lowest)
+{
+    auto& levels = run.call_stack.levels;
+    for (size_t i = levels.size(); i > size_t(lowest) + 1; --i) reset_call_level(*levels[i - 1]);
+    if (levels.size() <= size_t(lowest)) return;
+    CallLevel& level = *levels[size_t(lowest)];
+    if (level.cursor < level.count && level.records[level.cursor]->has_started) end(level);
+}
+
+}  // namespace
+
+int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
+{
+    ScriptRun& run = script_run(engine);
+    const bool is_nested = run.running != &run.idle;
+    const int32_t lowest = is_nested ? run.call_stack.current + 1 : 0;
+    const size_t height = is_nested ? run.values.height() : 0;
+    const size_t floor = run.values.floor();
+
+    // What an action goes on with when the host has called back during it.
+    const ScopedValue running(run.running, &run.idle);
+    const ScopedValue current(run.call_stack.current, lowest);
+    const ScopedValue reader(run.reader, run.reader);
+    const ScopedValue interrupted(run.interrupted, false);
+    const ScopedValue call_queued(run.call_queued, false);
+    const ScopedValue returning(run.returning, false);
+    const ScopedValue failure(run.failure, 0);
+
+    int32_t result = 1;
+    bool is_whole = false;
+    try {
+        is_whole = run_levels(run, lowest);
+        if (run.failure < 0) result = run.failure;
+    } catch (const std::bad_alloc&) {
+        result = -11;
+    }
+    if (!is_whole) drop_broken_run(run, lowest);
+    if (clear_stack || !is_whole) run.values.cut(height);
+    run.values.set_floor(floor);
+    return result;
+}

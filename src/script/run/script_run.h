@@ -1,0 +1,59 @@
+// What a script engine keeps while it runs scripts: the levels of queued work, the value stack, and
+// the state of the running action list.
+
+#pragma once
+
+#include <cstdint>
+
+#include "base/memory.h"
+#include "player/kernel/actor_ref.h"
+#include "script/run/action_list.h"
+#include "script/run/byte_code_reader.h"
+#include "script/run/value_stack.h"
+
+struct ComparatorSort;
+struct ScriptEngine;
+
+// Queued work of one level. Records are kept and used again.
+struct CallLevel {
+    CallLevel();
+    ~CallLevel();
+
+    Vector<Owned<ActionListInfo>> records;
+    uint32_t count = 0;
+    uint32_t cursor = 0;         // the next to run, or the one that waits for a call
+    Owned<ComparatorSort> sort;  // a sort whose comparisons run on this level
+};
+
+struct ScriptCallStack {
+    Vector<Owned<CallLevel>> levels;
+    int32_t current = 0;  // of the running action list; 0 between runs
+};
+
+struct ScriptRun {
+    explicit ScriptRun(ScriptEngine& owner);
+    ~ScriptRun();
+
+    ScriptEngine& engine;
+    ValueStack values;
+    ScriptCallStack call_stack;
+
+    // The running action list holds the current clip and the SWF version of the code. Between runs
+    // the idle one does, whose owner sets both.
+    ActionListInfo idle;
+    ActionListInfo* running = &idle;
+
+    vparser reader;                   // what is left of the running action's own data
+    ScriptValue global_registers[4];  // of frame actions
+
+    // Set by actions after which the running list cannot simply go on.
+    bool interrupted = false;
+    bool call_queued = false;  // it waits until the calls are through
+    bool returning = false;    // it ends
+    int32_t failure = 0;       // a negative code, which ends the whole run
+
+    Vector<ActorRef> load_inits;  // clips whose loader reports onLoadInit when all else is done
+};
+
+// The run of an engine.
+ScriptRun& script_run(ScriptEngine& engine);

@@ -1,0 +1,108 @@
+#include "script/script_engine.h"
+
+#include <utility>
+
+#include "content/library/resource_cache.h"
+#include "content/tags/tag_parser.h"
+#include "display/input/clip_events.h"
+#include "display/script_ops/class_registry.h"
+#include "display/tree/stage.h"
+#include "player/kernel/log.h"
+#include "player/kernel/player_handle.h"
+#include "player/kernel/porting_layer.h"
+#include "script/clips/clip_objects.h"
+#include "script/clips/movie_clip_methods.h"
+#include "script/engine_record.h"
+#include "script/lookup/host_variables.h"
+#include "script/objects/array_access.h"
+#include "script/objects/global_objects.h"
+#include "script/run/scheduler.h"
+#include "script/upward_calls.h"
+#include "vg/vector_graphics.h"
+
+ScriptEngine::ScriptEngine(VgI& bridge)
+    : vgi(bridge),
+      movie_version(q5_cacheGetSWFVersion(*bridge.cache, 0)),
+      event_names(q5_initEventListenerTable()),
+      heap(this),
+      run(*this)
+{
+    for (const ClassRow* const row :
+         {&plain_object_row, &object_row, &global_row, &array_row, &movie_clip_row, &button_row}) {
+        classes.add(*row);
+    }
+    add_built_in_classes(classes);
+    add_3d_classes(classes);
+
+    run.idle.swf_version = movie_version;
+    services.start_tick = q5wa_knlGetTick();
+    seed_rand_kiss(random, services.start_tick);
+}
+
+// What actors hold goes first. The members follow from the last to the first: queued work and
+// lists, then all that lives, and the 3D engine at the end.
+ScriptEngine::~ScriptEngine() { release_clip_objects(*vgi.actor_pool); }
+
+bool q5_scriptEngineCreate(VgI& vgi)
+{
+    Shared<ScriptEngine>& place = vgi.kernel->player->script_engine;
+    place = make_shared_value<ScriptEngine>(vgi);
+    ScriptEngine& engine = *place;
+    q5_parserSetScriptEngine(*vgi.parser, &engine);
+
+    make_global_objects(engine);
+    engine.j3 = q5_j3Initialize(vgi);
+    const bool is_complete = engine.j3 && q5_actorPoolComposeHierarchy(*vgi.actor_pool) == 1;
+    if (!is_complete) {
+        q5_scriptEngineDestroy(vgi);
+        return false;
+    }
+    vgUseLastProgramZKI();  // the 3D engine has used its own
+
+    engine.run.idle.current_clip = vgi.actor_pool->level0;
+    add_main_movie(engine);
+    q5_preParseAS2(*vgi.parser, *q5_cacheGetCis(*vgi.cache, 0));
+    q5_scriptEngine_Util_setFlashVar(engine);
+    return true;
+}
+
+void q5_scriptEnginePreDestroy(ScriptEngine& engine)
+{
+    try {
+        for (Actor& actor : engine.vgi.actor_pool->records) {
+            const bool is_clip = actor.serial != 0 && actor.type == ActorTypeCode::sprite;
+            if (is_clip) {
+                q5_eventProcess_InternalEvent(engine.vgi, actor, ActorEventId::unload);
+            }
+        }
+        q5_scriptProcess(engine);
+    } catch (const std::bad_alloc&) {
+        log_line(LogLevel::warning, kLogTag, "no memory for the last scripts of the movie");
+    }
+}
+
+void q5_scriptEngineDestroy(VgI& vgi)
+{
+    if (vgi.parser) q5_parserSetScriptEngine(*vgi.parser, nullptr);
+    q5_actorPoolRemoveRegisterClass(*vgi.actor_pool);
+    vgi.kernel->player->script_engine = nullptr;
+}
+
+VgI& bridge_of(ScriptEngine& engine) { return engine.vgi; }
+PlayerHandle& player_of(ScriptEngine& engine) { return *engine.vgi.kernel; }
+J3Context& j3_context_of(ScriptEngine& engine) { return *engine.j3; }
+
+Actor* current_clip(ScriptEngine& engine) { return engine.run.running->current_clip.get(); }
+uint8_t running_swf_version(ScriptEngine& engine) { return engine.run.running->swf_version; }
+bool is_utf8(const ScriptEngine& engine) { return engine.movie_version > 5; }
+
+ScriptObject& global_object(ScriptEngine& engine) { return *engine.global.object(); }
+ScriptObject* root_object(ScriptEngine& engine)
+{
+    const Actor* const movie = engine.vgi.actor_pool->level0;
+    return movie ? movie->script_object : nullptr;
+}
+
+EngineServices& services_of(ScriptEngine& engine) { return engine.services; }
+
+ScriptRun& script_run(ScriptEngine& engine) { return engine.run; }

@@ -1,0 +1,79 @@
+// The script engine of one player: its life, and what other subsystems ask of it.
+//
+// It starts with the player: the built-in classes, the objects under `_global`, the root and the
+// main movie. It ends before the display list does.
+
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "base/memory.h"
+#include "script/values/value.h"
+
+struct Actor;
+struct ExternalInterfaceCallbacks;
+struct J3Context;
+struct LazyLoadList;
+struct PlayerHandle;
+struct ScriptEngine;
+struct ScriptObject;
+struct ScriptTimerList;
+struct VgI;
+
+// ---- Life
+
+// Puts a new engine into the player record and the tag parser, where all others find it from then
+// on. Queues the movie's init actions and sets the variables that the host gave. False, with no
+// engine left, when the 3D engine does not start.
+bool q5_scriptEngineCreate(VgI& vgi);
+
+// Runs the unload handlers, while everything that they use still exists.
+void q5_scriptEnginePreDestroy(ScriptEngine& engine);
+
+// Ends the engine of the player, if it has one.
+void q5_scriptEngineDestroy(VgI& vgi);
+
+// ---- The player around it
+
+VgI& bridge_of(ScriptEngine& engine);
+PlayerHandle& player_of(ScriptEngine& engine);
+J3Context& j3_context_of(ScriptEngine& engine);
+
+// ---- The running code
+
+// Where names and paths begin; null when that clip is gone.
+Actor* current_clip(ScriptEngine& engine);
+uint8_t running_swf_version(ScriptEngine& engine);
+
+// Whether texts are UTF-8, not in the local code page.
+bool is_utf8(const ScriptEngine& engine);
+
+// ---- Objects that always exist
+
+ScriptObject& global_object(ScriptEngine& engine);
+ScriptObject* root_object(ScriptEngine& engine);  // of the main movie; null while it is made
+
+// ---- What the input, timers and built-in classes keep with the engine
+
+enum class ListenerKind { key = 0, mouse = 1, stage = 2, selection = 3, ime = 4 };
+
+struct EngineServices {
+    std::array<Vector<ScriptValue>, 5> listeners;  // by ListenerKind, in the order of addListener
+    Shared<ScriptTimerList> timers;
+    Shared<LazyLoadList> deferred_loads;
+    Shared<ExternalInterfaceCallbacks> host_callbacks;
+
+    std::array<uint8_t, 256> key_states = {};  // by key code
+    double time_zone_offset = 0;               // milliseconds that turn local time into UTC
+    uint32_t start_tick = 0;                   // of the monotonic clock, in milliseconds
+    bool use_codepage = false;                 // System.useCodepage
+    bool xml_ignore_white = false;             // what new XML objects begin with
+};
+
+EngineServices& services_of(ScriptEngine& engine);
+
+inline Vector<ScriptValue>& listeners_of(ScriptEngine& engine, ListenerKind kind)
+{
+    return services_of(engine).listeners[size_t(kind)];
+}

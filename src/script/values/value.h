@@ -1,0 +1,137 @@
+// A value of a script: what variables and members hold, what operators and functions take and give.
+//
+// It is 16 bytes and owns what it holds: strings, objects and functions are counted, a copy is one
+// more owner. NaN and the infinities are values of their own, never numbers.
+
+#pragma once
+
+#include <cmath>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <string_view>
+#include <utility>
+
+#include "script/values/script_string.h"
+
+struct MemberOwner;
+struct ScriptFunction;
+struct ScriptObject;
+
+enum class ScriptValueTag : uint8_t {
+    true_value = 1,
+    false_value = 2,
+    null = 3,
+    undefined = 4,
+    nan = 5,
+    positive_infinity = 6,
+    negative_infinity = 7,
+    object = 8,
+    function = 9,
+    number = 10,
+    string = 11,
+};
+
+struct ScriptValue {
+    ScriptValue() {}  // undefined
+    ScriptValue(std::nullptr_t) : tag_(ScriptValueTag::null) {}
+    ScriptValue(std::same_as<bool> auto value)
+        : tag_(value ? ScriptValueTag::true_value : ScriptValueTag::false_value)
+    {
+    }
+    ScriptValue(double number) : tag_(tag_of(number)), number_(number) {}
+    ScriptValue(std::integral auto number) requires(!std::same_as<decltype(number), bool>)
+        : ScriptValue(double(number))
+    {
+    }
+    ScriptValue(ScriptString text) : tag_(ScriptValueTag::string), string_(std::move(text)) {}
+    ScriptValue(std::string_view text) : ScriptValue(ScriptString(text)) {}
+    ScriptValue(const char* text) : ScriptValue(ScriptString(text)) {}
+    // No object or function is undefined.
+    ScriptValue(ScriptObject* object)
+        : tag_(object ? ScriptValueTag::object : ScriptValueTag::undefined), object_(object)
+    {
+        hold();
+    }
+    ScriptValue(ScriptFunction* function)
+        : tag_(function ? ScriptValueTag::function : ScriptValueTag::undefined), function_(function)
+    {
+        hold();
+    }
+
+    ScriptValue(const ScriptValue& other) : tag_(other.tag_), word_(other.word_) { hold(); }
+    ScriptValue(ScriptValue&& other) noexcept
+        : tag_(std::exchange(other.tag_, ScriptValueTag::undefined)), word_(other.word_)
+    {
+    }
+    ~ScriptValue()
+    {
+        if (is_counted()) let_go();
+    }
+    ScriptValue& operator=(ScriptValue other) noexcept
+    {
+        std::swap(tag_, other.tag_);
+        std::swap(word_, other.word_);
+        return *this;
+    }
+
+    ScriptValueTag tag() const { return tag_; }
+    bool is_undefined() const { return tag_ == ScriptValueTag::undefined; }
+    bool is_null() const { return tag_ == ScriptValueTag::null; }
+    bool is_boolean() const { return is_true() || is_false(); }
+    bool is_true() const { return tag_ == ScriptValueTag::true_value; }
+    bool is_false() const { return tag_ == ScriptValueTag::false_value; }
+    bool is_number() const { return tag_ == ScriptValueTag::number; }  // and finite
+    bool is_string() const { return tag_ == ScriptValueTag::string; }
+    bool is_object() const { return tag_ == ScriptValueTag::object; }
+    bool is_function() const { return tag_ == ScriptValueTag::function; }
+
+    double number() const { return number_; }               // of a number only
+    const ScriptString& string() const { return string_; }  // of a string only
+    // None for a value of another kind.
+    ScriptObject* object() const { return is_object() ? object_ : nullptr; }
+    ScriptFunction* function() const { return is_function() ? function_ : nullptr; }
+    MemberOwner* member_owner() const  // an object or a function
+    {
+        return is_object() || is_function() ? owner_ : nullptr;
+    }
+
+private:
+    static ScriptValueTag tag_of(double number)
+    {
+        if (std::isfinite(number)) return ScriptValueTag::number;
+        if (std::isnan(number)) return ScriptValueTag::nan;
+        return number > 0 ? ScriptValueTag::positive_infinity : ScriptValueTag::negative_infinity;
+    }
+
+    bool is_counted() const
+    {
+        constexpr uint32_t counted = 1u << uint32_t(ScriptValueTag::object) |
+                                     1u << uint32_t(ScriptValueTag::function) |
+                                     1u << uint32_t(ScriptValueTag::string);
+        return counted >> uint32_t(tag_) & 1;
+    }
+    void hold()
+    {
+        if (is_counted()) ++*references_;
+    }
+    // The last reference to a function may be that of its own prototype, so it is looked at, too.
+    void let_go()
+    {
+        if (--*references_ <= uint32_t(is_function())) end();
+    }
+    void end() noexcept;
+
+    ScriptValueTag tag_ = ScriptValueTag::undefined;
+    union {
+        uint64_t word_ = 0;  // whatever it is, for copies
+        double number_;
+        ScriptString string_;
+        ScriptObject* object_;
+        ScriptFunction* function_;
+        MemberOwner* owner_;    // what both begin with
+        uint32_t* references_;  // strings, objects and functions begin with their count
+    };
+};
+
+static_assert(sizeof(ScriptValue) == 16);

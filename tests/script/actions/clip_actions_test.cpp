@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "display/tree/actor.h"
+#include "support/movie_writer.h"
+#include "support/quiet_player.h"
+
+namespace {
+
+// `car`: a clip of four frames. Each frame says its number, and the third one has a label.
+std::vector<uint8_t> movie_with_car(int swf_version)
+{
+    MovieWriter movie({.swf_version = swf_version});
+    const int car = movie.define_sprite([](TimelineWriter& frames) {
+        for (const char* frame : {"1", "2", "3", "4"}) {
+            if (frame == std::string("3")) frames.label("third");
+            frames.script("_root.seen += '" + std::string(frame) + "';");
+            frames.show_frame();
+        }
+    });
+    movie.script("seen = ''; main = this;");
+    movie.place({.character = car, .depth = 1, .name = "car"});
+    movie.show_frame();
+    return movie.finish();
+}
+
+}  // namespace
+
+TEST(ClipActions, TimelinesPlayAndJump)
+{
+    const struct {
+        const char* source;
+        const char* seen;  // the frames whose actions ran, two ticks included
+    } cases[] = {
+        {"", "23"},
+        {"tellTarget ('car') { stop(); }", ""},
+        {"car.stop(); tellTarget ('car') { play(); }", "23"},
+        {"tellTarget ('car') { nextFrame(); }", "2"},
+        {"tellTarget ('car') { gotoAndStop('third'); }", "3"},
+        {"tellTarget ('car') { gotoAndPlay(3); }", "341"},
+        {"gotoAndStop('car:4');", "4"},
+        {"gotoAndStop('/car:third');", "3"},
+        {"gotoAndStop('nowhere:third');", "23"},
+        {"tellTarget ('nowhere') { gotoAndStop(1); stop(); }", "23"},
+        {"tellTarget ('car') { call('third'); stop(); }", "3"},
+        {"tellTarget ('car') { call(9); stop(); }", "4"},
+    };
+    for (const auto& c : cases) {
+        QuietPlayer player(movie_with_car(8));
+        player.tick();
+        player.run("seen = '';");
+        player.run(c.source);
+        player.tick();
+        player.tick();
+        EXPECT_EQ(player.text("seen"), c.seen) << c.source;
+    }
+}
+
+TEST(ClipActions, SetTargetChangesWhereNamesAreFound)
+{
+    QuietPlayer player(movie_with_car(6));
+    player.tick();
+    player.run(
+        "x = 'main'; car.x = 'car';"
+        "r = x; tellTarget ('car') { _root.r += x; x = 'new'; _root.r += typeof _parent; }"
+        "r += x + car.x + typeof _parent;");
+    EXPECT_EQ(player.text("r"), "maincarmovieclipmainnewundefined");
+}
+
+TEST(ClipActions, RemovedClipAnswersUntilTheTickEnds)
+{
+    QuietPlayer player(movie_with_car(8));
+    player.tick();
+    player.run(
+        "duplicateMovieClip('car', 'copy', 16394); kept = copy; copy._x = 7;"
+        "copy.leave = function () { removeMovieClip(this); _root.r = 'after'; };"
+        "copy.leave(); r += typeof copy + kept._x;");
+    EXPECT_EQ(player.text("r"), "afterundefined7");
+    player.tick();
+    player.run("r = typeof kept._x + typeof car;");
+    EXPECT_EQ(player.text("r"), "undefinedmovieclip");
+}

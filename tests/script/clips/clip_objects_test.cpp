@@ -1,0 +1,200 @@
+// The script side of clips: how it comes, is found, and goes.
+
+#include <gtest/gtest.h>
+
+#include "content/characters/edit_text_payload.h"
+#include "display/tree/actor_pool.h"
+#include "script/clips/clip_objects.h"
+#include "script/clips/scale_rotation.h"
+#include "script/script_engine.h"
+#include "support/quiet_player.h"
+
+namespace {
+
+TEST(ClipObjects, TheLowestClipHasTheName)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        this.createEmptyMovieClip("a", 5).depth = "five";
+        this.createEmptyMovieClip("a", 3).depth = "three";
+        this.createEmptyMovieClip("a", 8).depth = "eight";
+        first = a.depth;
+        a.removeMovieClip();
+        second = a.depth;
+        a.removeMovieClip();
+        third = a.depth;
+    )");
+    EXPECT_EQ(player.text("first"), "three");
+    EXPECT_EQ(player.text("second"), "five");
+    EXPECT_EQ(player.text("third"), "eight");
+}
+
+TEST(ClipObjects, AVariableFindsTheClipThatFollows)
+{
+    QuietPlayer player(7);
+    player.run("this.createEmptyMovieClip(\"ball\", 1); kept = ball; ball.mark = 1;");
+    player.run("ball.removeMovieClip(); gone = typeof ball;");
+    EXPECT_EQ(player.text("gone"), "undefined");
+    q5_actorPoolRemoveTempActor(*bridge_of(player.engine()).actor_pool);
+    player.run("lost = kept._x; kept._x = 50; mine = this._x;");
+    EXPECT_TRUE(player.value("lost").is_undefined());
+    EXPECT_EQ(player.text("mine"), "0") << "a dead clip never stands for another";
+
+    player.run("this.createEmptyMovieClip(\"ball\", 1)._x = 20; found = kept._x + kept.mark;");
+    player.run("x = kept._x;");
+    EXPECT_EQ(player.text("x"), "20");
+}
+
+TEST(ClipObjects, RenamedClipsAreFoundByTheNewName)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        this.createEmptyMovieClip("old", 1);
+        old._name = "fresh";
+        r = typeof old + " " + typeof fresh + " " + fresh;
+    )");
+    EXPECT_EQ(player.text("r"), "undefined movieclip _level0.fresh");
+}
+
+TEST(ClipObjects, TextFieldsFollowTheirVariable)
+{
+    QuietPlayer player(8);
+    player.run("score = 1;");
+    ActorPool& pool = *bridge_of(player.engine()).actor_pool;
+    Actor& field = make_actor(pool, ActorTypeCode::edit_text);
+    field.parent = &player.main_movie();
+    field.name = "display";
+    field.made_text = make_shared_value<EditTextPayload>();
+    field.made_text->variable_name = "score";
+    q5_scriptNotifyActorExistanceChange(player.engine(), field, ExistenceChange::appeared);
+
+    field.needs_update = false;
+    player.run("score = 1;");
+    EXPECT_FALSE(field.needs_update) << "an equal value changes nothing";
+    player.run("score = 2;");
+    EXPECT_TRUE(field.needs_update);
+
+    q5_scriptNotifyActorExistanceChange(player.engine(), field, ExistenceChange::removed);
+    player.run("r = typeof display;");
+    EXPECT_EQ(player.text("r"), "undefined");
+}
+
+TEST(ClipProperties, ReadAndWrite)
+{
+    QuietPlayer player(8);
+    player.run("this.createEmptyMovieClip(\"c\", 1);");
+    const struct {
+        const char* assignment;
+        const char* property;
+        const char* value;
+    } cases[] = {
+        {"c._x = 10.7", "_x", "10.7"},
+        {"c._y = \"-3\"", "_y", "-3"},
+        {"c._xscale = 200", "_xscale", "200"},
+        {"c._rotation = 190", "_rotation", "-170"},
+        {"c._alpha = 50", "_alpha", "50"},
+        {"c._x = 0 / 0", "_x", "10.7"},
+        {"c._visible = false", "_visible", "false"},
+        {"c._visible = 2", "_visible", "true"},
+        {"c._name = \"c\"", "_name", "c"},
+        {"c._parent = c", "_parent", "_level0.c"},
+        {"c._parent = undefined", "_parent", "undefined"},
+        {"c.tabIndex = 4", "tabIndex", "4"},
+        {"c.tabIndex = -5", "tabIndex", "undefined"},
+        {"c._currentframe = 9", "_target", "/c"},
+    };
+    for (const auto& c : cases) {
+        player.run(std::string(c.assignment) + "; r = \"\" + c." + c.property + ";");
+        EXPECT_EQ(player.text("r"), c.value) << c.assignment;
+    }
+}
+
+TEST(ClipMethods, SteerTheTimeline)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        this.createEmptyMovieClip("c", 1);
+        depth = c.getDepth() + "," + this.getNextHighestDepth();
+        c.swapDepths(9);
+        moved = c.getDepth() + "," + this.getInstanceAtDepth(9);
+        c.gotoAndStop(4); c.play(); c.stop(); c.nextFrame(); c.prevFrame();
+        copy = c.duplicateMovieClip("d", 12, {_x: 30, note: "hi"});
+        init = copy._x + copy.note;
+        touch = c.hitTest(500, 500);
+    )");
+    EXPECT_EQ(player.text("depth"), "1,2");
+    EXPECT_EQ(player.text("moved"), "9,_level0.c");
+    EXPECT_EQ(player.text("init"), "30hi");
+    EXPECT_EQ(player.text("touch"), "false");
+}
+
+TEST(ClipMethods, CarryPointsBetweenClips)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        this.createEmptyMovieClip("outer", 1);
+        outer._x = 100;
+        outer._xscale = 200;
+        outer.createEmptyMovieClip("inner", 1);
+        outer.inner._y = 10;
+        var point = {x: 5, y: 1};
+        outer.inner.localToGlobal(point);
+        there = point.x + "," + point.y;
+        var bounds = outer.getBounds(this);
+        empty = bounds.xMin + "," + bounds.xMax + "," + bounds.yMin + "," + bounds.yMax;
+    )");
+    EXPECT_EQ(player.text("there"), "110,11");
+    EXPECT_EQ(player.text("empty"), "0,0,0,0");
+}
+
+TEST(RegisteredClasses, GiveTheirMembersToClips)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        result = Object.registerClass("ball", function() {});
+        refused = Object.registerClass("ball");
+    )");
+    EXPECT_EQ(player.text("result"), "true");
+    EXPECT_EQ(player.text("refused"), "false");
+}
+
+TEST(ScaleRotation, GoThereAndBack)
+{
+    const struct {
+        ScaleRotation properties;
+    } cases[] = {
+        {{.x_scale = 2, .y_scale = 1, .y_rotation = 30, .x_rotation = 30}},
+        {{.x_scale = 1, .y_scale = 3, .y_rotation = -45, .x_rotation = 10}},
+        {{.x_scale = 1.5, .y_scale = 1.5, .y_rotation = 135, .x_rotation = 135}},
+    };
+    for (const auto& c : cases) {
+        vmatrix matrix;
+        matrix.tx = 77;
+        set_matrix_by_property(matrix, c.properties);
+        const ScaleRotation back = get_property_by_matrix(matrix);
+        EXPECT_NEAR(back.x_scale, c.properties.x_scale, 0.001);
+        EXPECT_NEAR(back.y_scale, c.properties.y_scale, 0.001);
+        EXPECT_NEAR(back.x_rotation, c.properties.x_rotation, 0.01);
+        EXPECT_NEAR(back.y_rotation, c.properties.y_rotation, 0.01);
+        EXPECT_EQ(matrix.tx, 77);
+    }
+
+    const ScaleRotation upright = get_property_by_matrix({0, 0x20000, -0x20000, 0, 0, 0});
+    EXPECT_EQ(upright.x_rotation, 90);
+    EXPECT_EQ(upright.x_scale, 2);
+    EXPECT_EQ(upright.y_rotation, 90);
+
+    const struct {
+        double degrees, folded;
+    } angles[] = {{540, 180}, {-190, 170}, {190, -170}, {180, 180}, {-180, -180}, {1e300, 0}};
+    for (const auto& angle : angles) {
+        const double folded = get_property_rotation_from_double(angle.degrees);
+        if (angle.degrees < 1e6) {
+            EXPECT_EQ(folded, angle.folded);
+        } else {
+            EXPECT_LE(std::abs(folded), 180);
+        }
+    }
+}
+
+}  // namespace

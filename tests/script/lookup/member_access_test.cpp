@@ -1,0 +1,196 @@
+// What scripts read and write with names, dots and brackets.
+
+#include <gtest/gtest.h>
+
+#include "script/lookup/host_variables.h"
+#include "script/lookup/target_paths.h"
+#include "script/lookup/variable_lookup.h"
+#include "script/objects/variables.h"
+#include "script/script_engine.h"
+#include "support/quiet_player.h"
+
+namespace {
+
+TEST(Members, AreInheritedAlongPrototypes)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        function Animal(name) { this.name = name; }
+        Animal.prototype.legs = 4;
+        Animal.prototype.speak = function() { return this.name + " has " + this.legs; };
+        var cat = new Animal("Tom");
+        own = cat.speak();
+        cat.legs = 3;
+        changed = cat.speak();
+        delete cat.legs;
+        again = cat.speak();
+
+        var bird = {wings: 2};
+        bird.__proto__ = cat;
+        adopted = bird.name + bird.wings;
+    )");
+    EXPECT_EQ(player.text("own"), "Tom has 4");
+    EXPECT_EQ(player.text("changed"), "Tom has 3");
+    EXPECT_EQ(player.text("again"), "Tom has 4");
+    EXPECT_EQ(player.text("adopted"), "Tom2");
+}
+
+TEST(Members, GettersAndSetters)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        var circle = {r: 2};
+        circle.addProperty("d", function() { return this.r * 2; },
+                                function(v) { this.r = v / 2; });
+        before = circle.d;
+        circle.d = 10;
+        after = circle.r;
+        refused = circle.addProperty("x", 5, null);
+        var child = {};
+        child.__proto__ = circle;
+        inherited = child.d;
+    )");
+    EXPECT_EQ(player.text("before"), "4");
+    EXPECT_EQ(player.text("after"), "5");
+    EXPECT_EQ(player.text("refused"), "false");
+    EXPECT_EQ(player.text("inherited"), "10");
+}
+
+TEST(Members, ResolveAnswersForMissingOnes)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        var o = {known: undefined};
+        o.__resolve = function(name) { return "no " + name; };
+        missing = o.colour;
+        present = o.known;
+    )");
+    EXPECT_EQ(player.text("missing"), "no colour");
+    EXPECT_TRUE(player.value("present").is_undefined());
+}
+
+TEST(Members, BuiltInMethodsAreValues)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        go = typeof this.gotoAndStop;
+        global = typeof parseInt;
+        none = typeof this.noSuchThing;
+        letters = "abc".length;
+    )");
+    EXPECT_EQ(player.text("go"), "function");
+    EXPECT_EQ(player.text("global"), "function");
+    EXPECT_EQ(player.text("none"), "undefined");
+    EXPECT_EQ(player.text("letters"), "3");
+}
+
+TEST(Members, OfAnArray)
+{
+    QuietPlayer player(6);
+    player.run(R"(
+        var a = [1, 2];
+        a[5] = 6;
+        length = a.length;
+        folded = a.LENGTH;
+        a.length = 1;
+        rest = "" + a;
+        names = "";
+        for (var i in a) names = names + i;
+    )");
+    EXPECT_EQ(player.text("length"), "6");
+    EXPECT_EQ(player.text("folded"), "6");
+    EXPECT_EQ(player.text("rest"), "1");
+}
+
+TEST(Variables, CaseCountsFromVersion7On)
+{
+    for (const int version : {6, 7}) {
+        QuietPlayer player(version);
+        player.run("Speed = 3; r = SPEED; o = {Left: 1}; m = o.left; x = this._X;");
+        EXPECT_EQ(player.text("r"), version == 6 ? "3" : "undefined");
+        EXPECT_EQ(player.text("m"), version == 6 ? "1" : "undefined");
+        EXPECT_EQ(player.text("x"), "0") << "old properties are known in any case";
+    }
+}
+
+TEST(Paths, LeadToClipsAndVariables)
+{
+    QuietPlayer player(7);
+    player.run(R"(
+        this.createEmptyMovieClip("car", 1);
+        car.createEmptyMovieClip("wheel", 1);
+        car.wheel.createEmptyMovieClip("cap", 1);
+        car.wheel.cap.size = 5;
+        car.size = 7;
+    )");
+    ScriptEngine& engine = player.engine();
+    const struct {
+        const char* path;
+        const char* value;
+    } cases[] = {
+        {"car.wheel.cap.size", "5"},     {"/car/wheel/cap:size", "5"},
+        {"_root.car.size", "7"},         {"_level0/car:size", "7"},
+        {"car/wheel/cap:size", "5"},     {"car.wheel.cap", "_level0.car.wheel.cap"},
+        {"_global._root.car.size", "7"},
+    };
+    for (const auto& c : cases) {
+        player.run("r = eval(\"" + std::string(c.path) + "\");");
+        EXPECT_EQ(player.text("r"), c.value) << c.path;
+    }
+    Actor* const cap = get_sprite_by_name(engine, "/car/wheel/cap");
+    ASSERT_NE(cap, nullptr);
+    EXPECT_EQ(get_name_by_sprite(engine, cap), "_level0.car.wheel.cap");
+    EXPECT_EQ(get_sprite_by_name(engine, "car.hub"), nullptr);
+
+    const auto up = resolve_variable(
+        engine, "../:size",
+        cap ? get_value_by_name(engine, nullptr, "_root.car.wheel", PathNames::actors, false)
+                  .value_or(ScriptValue())
+            : ScriptValue());
+    ASSERT_TRUE(up);
+    EXPECT_EQ(get_name_by_sprite(engine, actor_of(up->object)), "_level0.car");
+}
+
+TEST(Paths, StrangeOnesDoNoHarm)
+{
+    QuietPlayer player(8);
+    player.run("this.createEmptyMovieClip(\"a\", 1); a.a = a;");
+    for (const char* path :
+         {"",           "/",     ":",        ".",   "..",     "../",      "...",
+          "a.",         "a:",    "/:",       "::",  "_root.", "_level",   "_level99999999999",
+          "a/../../..", "this.", "_global.", "//a", "a..a",   "\xFF.\xFE"}) {
+        SCOPED_TRACE(path);
+        find_variable(player.engine(), path);
+        get_sprite_by_name(player.engine(), path);
+        resolve_variable(player.engine(), path, ScriptValue());
+        delete_variable(player.engine(), path);
+    }
+}
+
+TEST(HostVariables, ReadAndWriteByPath)
+{
+    QuietPlayer player(8);
+    player.run("this.createEmptyMovieClip(\"menu\", 1); menu.item = {label: \"Open\"};");
+    ScriptEngine& engine = player.engine();
+    Actor& movie = player.main_movie();
+
+    EXPECT_EQ(q5_scriptGetSpriteVariableValue(engine, movie, "menu.item.label"),
+              ScriptString("Open"));
+    EXPECT_EQ(q5_scriptGetSpriteVariableValue(engine, movie, "menu:item.label"),
+              ScriptString("Open"));
+    EXPECT_FALSE(q5_scriptGetSpriteVariableValue(engine, movie, "menu.none"));
+    EXPECT_FALSE(q5_scriptGetSpriteVariableValue2(engine, movie, "menu.item"));
+
+    EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "menu", "item.label", "Close"), 1);
+    EXPECT_EQ(q5_scriptGetSpriteVariableValue(engine, movie, "menu.item.label"),
+              ScriptString("Close"));
+    EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "nobody", "x", "1"), -2);
+    EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "", "lost.x", "1"), 1);
+    EXPECT_TRUE(vhash_get(root_object(engine)->members, "lost.x")) << "kept under its whole path";
+
+    EXPECT_EQ(q5_scriptSetSpriteVariableValue2Ex(engine, "list", "a,,b", {}, "", ','), 1);
+    player.run("r = list.length + list[1] + list[2];");
+    EXPECT_EQ(player.text("r"), "3b");
+}
+
+}  // namespace

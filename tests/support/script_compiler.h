@@ -1,0 +1,17 @@
+// Compiles the part of ActionScript 2 that tests and examples use to the actions of a movie, so
+// that a test shows the script it runs as source text.
+//
+// All statements but `switch` and `class`, all operators, function and object and array literals,
+// and the global functions that have actions of their own, such as trace, fscommand2, gotoAndPlay
+// and getProperty. Semicolons may be left out. From version 7 on functions keep `this`, their
+// parameters and variables in registers, unless functions inside them need the names.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+// The actions with their closing end action: what a DoAction tag holds. Throws std::runtime_error
+// with the line of a mistake.
+std::vector<uint8_t> compile_script(std::string_view source, int swf_version);
