@@ -41,8 +41,6 @@ KETU_EXPORT void q5wi_destroy(PlayerHandle* handle);
 
 // The screen has the size that the device now tells.
 KETU_EXPORT int32_t q5wi_resizeFrame(PlayerHandle* handle);
-// In quarter turns, 0 to 3.
-KETU_EXPORT int32_t q5wi_rotateFrame(PlayerHandle* handle, int32_t rotation);
 KETU_EXPORT void q5wi_updateFullFrameBuffer(PlayerHandle* handle);
 KETU_EXPORT void q5wi_setBackgroundColor(PlayerHandle* handle, uint8_t red, uint8_t green,
                                          uint8_t blue, uint8_t alpha);
@@ -59,13 +57,18 @@ KETU_EXPORT void q5wi_eventQueueDeleteAll(PlayerHandle* handle);
 // -2 without a handle, a name or a value. A null target is the main timeline.
 KETU_EXPORT int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* value,
                                      const char* target);
+// The same; a separator other than 0 splits the value into an array.
 KETU_EXPORT int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char* name,
-                                       const char* value, int32_t mode, uint8_t flag);
+                                       const char* value, int32_t mode, char separator);
 
 // Texts for the scripts' listeners, delivered at the next tick: 1, or 0 when there is nothing to
 // send.
 KETU_EXPORT int32_t q5wi_sendExtendedEvent(PlayerHandle* handle, int32_t count,
                                            const char* const* texts);
+
+// Runs the scripts of a frame of a clip, by its label or, without one, by its number from 1.
+KETU_EXPORT int32_t q5wi_callFrameAction(PlayerHandle* handle, const char* target,
+                                         const char* label, uint32_t frame);
 
 // Calls a function that scripts have offered to the host. A result belongs to the caller until it
 // is freed.

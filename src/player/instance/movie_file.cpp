@@ -1,0 +1,87 @@
+#include "player/instance/movie_file.h"
+
+#include <algorithm>
+
+#include "content/inflate/zlib_stream.h"
+#include "content/library/resource_cache.h"
+#include "content/tags/record_readers.h"
+#include "player/instance/player_operations.h"
+#include "player/kernel/player_handle.h"
+
+namespace {
+
+constexpr int64_t kFileHeaderSize = 8;
+constexpr std::string_view kDefaultTemporaryFolder = "swf_temp/";
+
+struct FileHeader {
+    char first_letter = 0;  // F and K: plain; C: compressed
+    uint8_t swf_version = 0;
+    uint32_t length = 0;  // of the whole file when it is not compressed
+};
+
+FileHeader read_file_header(ContentInputStream& stream)
+{
+    FileHeader header;
+    header.first_letter = char(q5a_cisReadByte(stream));
+    q5a_cisReadWord(stream);
+    header.swf_version = q5a_cisReadByte(stream);
+    header.length = q5a_cisReadDWord(stream);
+    return header;
+}
+
+// The body, as far as it can be inflated. The rest is zero, which ends the movie there. A file can
+// declare any length, so no more memory is taken than its body could fill.
+Vector<uint8_t> inflate_body(ContentInputStream& stream, uint32_t declared_length)
+{
+    constexpr uint64_t most_bytes_from_one = 1032, some_room = 64 * 1024;
+    Vector<uint8_t> compressed(size_t(q5a_cisGetEnd(stream) - kFileHeaderSize));
+    q5a_cisRead(stream, compressed.data(), compressed.size());
+
+    Vector<uint8_t> body(
+        std::min<uint64_t>(declared_length, compressed.size() * most_bytes_from_one + some_room));
+    if (inflate_whole(compressed, body).result == ZlibResult::malformed) return {};
+    return body;
+}
+
+}  // namespace
+
+Owned<SwfPlayer> swf_createPlayer(PlayerHandle& handle, Owned<ContentInputStream> content)
+{
+    if (!content || q5a_cisGetEnd(*content) < kFileHeaderSize) return nullptr;
+    const FileHeader header = read_file_header(*content);
+    const String path = content->path.empty() ? String("ROOT") : content->path;
+    auto player = make_owned<SwfPlayer>(handle);
+
+    if (header.first_letter == 'C') {
+        player->inflated_content = inflate_body(*content, header.length);
+        if (player->inflated_content.empty()) return nullptr;
+        content = q5a_cisCreateFromMemory(player->inflated_content, 0);
+    } else if (header.first_letter != 'F' && header.first_letter != 'K') {
+        return nullptr;
+    }
+    player->temporary_folder = q5wa_getTemporaryPath();
+    if (player->temporary_folder.empty()) player->temporary_folder = kDefaultTemporaryFolder;
+    player->cache = q5_cacheCreate(std::move(content), path, ContentType::movie, header.swf_version,
+                                   header.length);
+    handle.functions = player_operations();
+    return player;
+}
+
+void swf_destroyPlayer(SwfPlayer& player) { player.cache = nullptr; }
+
+void swf_getPreferredSize(SwfPlayer& player, vrect& size)
+{
+    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
+    const int64_t base = stream.base;
+    const int64_t position = q5a_cisGetCurPos(stream);
+    q5a_cisChangeInitPos(stream, 0);
+    q5a_cisSeek(stream, movie_header_position(player));
+    q5_parserReadRect(stream, size);
+    q5a_cisChangeInitPos(stream, base);
+    q5a_cisSeek(stream, position);
+}
+
+int64_t movie_header_position(const SwfPlayer& player)
+{
+    return player.inflated_content.empty() ? kFileHeaderSize : 0;
+}

@@ -1,0 +1,77 @@
+#include <algorithm>
+
+#include "display/input/event_queue.h"
+#include "display/tree/actor_pool.h"
+#include "player/instance/player_operations.h"
+
+namespace {
+
+// Keys that have a code of their own in movies, by their virtual key.
+constexpr struct {
+    uint8_t virtual_key;
+    uint8_t swf_key;
+} kSpecialKeys[] = {
+    {8, 8},    // backspace
+    {9, 18},   // tab
+    {13, 13},  // enter
+    {27, 19},  // escape
+    {33, 16},  // page up
+    {34, 17},  // page down
+    {35, 4},   // end
+    {36, 3},   // home
+    {37, 1},   // left
+    {38, 14},  // up
+    {39, 2},   // right
+    {40, 15},  // down
+    {45, 5},   // insert
+    {46, 6},   // delete
+};
+
+// From the host's key (virtual key, character) to virtual key, character and key code of movies.
+uint32_t getFullKeyCode(uint32_t key)
+{
+    const uint8_t virtual_key = uint8_t(key >> 8);
+    const auto* const special = std::ranges::find(kSpecialKeys, virtual_key,
+                                                  [](const auto& row) { return row.virtual_key; });
+    return key << 8 | (special == std::end(kSpecialKeys) ? uint8_t(key) : special->swf_key);
+}
+
+int32_t push(SwfPlayer& player, const PlayerEvent& event)
+{
+    return player.state == PlayerState::playing && q5_eventQueuePush(*player.event_queue, event);
+}
+
+int32_t push_focus_command(SwfPlayer& player, int32_t command)
+{
+    constexpr int32_t previous = 3, next = 4;
+    if (command == previous) {
+        return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_previous});
+    }
+    if (command == next)
+        return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_next});
+    return 1;
+}
+
+}  // namespace
+
+int32_t swf_handlePlayerEvent(SwfPlayer& player, const HostEvent& event)
+{
+    const auto value = uint32_t(event.value);
+    switch (event.code) {
+        case HostEventCode::key_down:
+            return push(player,
+                        {.type = PlayerEventType::key_down, .value = getFullKeyCode(value)});
+        case HostEventCode::key_up:
+            return push(player, {.type = PlayerEventType::key_up, .value = getFullKeyCode(value)});
+        case HostEventCode::pointer:
+            if (player.state != PlayerState::playing) return 0;
+            push(player, {.type = PlayerEventType(uint8_t(value)), .x = event.x, .y = event.y});
+            return 1;
+        case HostEventCode::text_input:
+            return push(player, {.type = PlayerEventType::ime, .value = value});
+        case HostEventCode::focus:
+            return push_focus_command(player, event.value);
+        default:
+            return 1;
+    }
+}

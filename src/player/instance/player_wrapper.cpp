@@ -1,0 +1,307 @@
+#include "player/instance/player_wrapper.h"
+
+#include <new>
+
+#include "base/numbers.h"
+#include "base/small_block_pool.h"
+#include "content/library/resource_cache.h"
+#include "content/tags/tag_parser.h"
+#include "display/input/event_queue.h"
+#include "display/tree/actor_pool.h"
+#include "player/instance/movie_file.h"
+#include "player/instance/player_operations.h"
+#include "player/kernel/player_handle.h"
+#include "player/kernel/porting_layer.h"
+#include "player/kernel/services.h"
+#include "player/streams/content_type.h"
+#include "text/device_font_pool.h"
+
+namespace {
+
+// Small blocks of the player. Some may be held for longer than it lives, by the host layer for
+// example; then the pool stays, and the next player goes on with it.
+Owned<SmallBlockPool> small_blocks;
+
+void make_room(void* handle)
+{
+    SwfPlayer* const player = static_cast<PlayerHandle*>(handle)->player.get();
+    if (player && player->cache) q5_cacheCompact(*player->cache);
+}
+
+void begin_memory(PlayerHandle& handle)
+{
+    constexpr uint32_t share_of_small_blocks = 5;
+    if (!small_blocks) {
+        small_blocks =
+            make_owned<SmallBlockPool>(handle.kernel.heap_budget / share_of_small_blocks);
+    }
+    set_memory_support({small_blocks.get(), make_room, &handle});
+}
+
+void end_memory()
+{
+    set_memory_support({small_blocks.get(), nullptr, nullptr});
+    if (!small_blocks || !small_blocks->is_unused()) return;
+    set_memory_support({});
+    small_blocks = nullptr;
+}
+
+PlayerHandle* create(DeviceInfo* device, uint32_t heap, ContentType type,
+                     Owned<ContentInputStream> (*open)(const void* source, size_t size),
+                     const void* source, size_t size)
+{
+    if (type != ContentType::movie) return nullptr;
+    Owned<PlayerHandle> handle;
+    try {
+        handle = make_owned<PlayerHandle>();
+        handle->kernel.device = device;
+        handle->kernel.heap_budget = heap;
+        begin_memory(*handle);
+        handle->player = swf_createPlayer(*handle, open(source, size));
+    } catch (const std::bad_alloc&) {
+    }
+    if (handle && handle->player) return handle.release();
+    handle = nullptr;
+    end_memory();
+    return nullptr;
+}
+
+void read_screen(PlayerHandle& handle)
+{
+    FrameInfo screen;
+    q5wa_disGetFrameInfo(*handle.kernel.device, screen);
+    handle.display = {{screen.x * kUnitsPerPixel, screen.y * kUnitsPerPixel,
+                       screen.width * kUnitsPerPixel, screen.height * kUnitsPerPixel},
+                      screen.pitch,
+                      screen.bits_per_pixel};
+}
+
+std::string_view text_or_empty(const char* text) { return text ? text : std::string_view(); }
+
+bool is_running(const PlayerHandle* handle)
+{
+    return handle && handle->player && handle->player->state != PlayerState::stopped;
+}
+
+// Runs an operation of a running player. Lack of memory ends here; `refused` is the result without
+// a player.
+template <class Operation>
+int32_t call(PlayerHandle* handle, int32_t refused, Operation operation)
+{
+    if (!is_running(handle)) return refused;
+    try {
+        return operation(handle->functions, *handle->player);
+    } catch (const std::bad_alloc&) {
+        return int32_t(ErrorCode::out_of_memory);
+    }
+}
+
+// The same for operations without a result.
+template <class Operation>
+void tell(PlayerHandle* handle, Operation operation)
+{
+    call(handle, 0, [&](const PlayerFunctionTable& functions, SwfPlayer& player) {
+        operation(functions, player);
+        return 1;
+    });
+}
+
+void command(PlayerHandle* handle, PlayerCommandCode code, int32_t value)
+{
+    tell(handle, [=](auto& functions, auto& player) { functions.command(player, code, value); });
+}
+
+}  // namespace
+
+SwfPlayer::SwfPlayer(PlayerHandle& owner) : handle(owner), event_queue(make_owned<EventQueue>()) {}
+SwfPlayer::~SwfPlayer() = default;
+
+PlayerHandle::PlayerHandle() = default;
+PlayerHandle::~PlayerHandle() = default;
+
+PlayerHandle* q5wi_createFromMemory(DeviceInfo* device, const uint8_t* buffer, size_t size,
+                                    uint32_t heap)
+{
+    const auto open = [](const void* source, size_t length) {
+        return q5a_cisCreateFromMemory({static_cast<const uint8_t*>(source), length}, 0);
+    };
+    return create(device, heap, q5w_GetContentMIMEType({buffer, size}), open, buffer, size);
+}
+
+PlayerHandle* q5wi_createFromFile(DeviceInfo* device, const char* path, uint32_t heap)
+{
+    const auto open = [](const void* source, size_t) {
+        return q5a_cisCreateFromFile(static_cast<const char*>(source), 0);
+    };
+    return create(device, heap, q5w_GetContentMIMEType(path), open, path, 0);
+}
+
+int32_t q5wi_initialize(PlayerHandle* handle, const char* first, const char* second)
+{
+    if (!handle) return 0;
+    try {
+        handle->first_string = text_or_empty(first);
+        handle->second_string = text_or_empty(second);
+        read_screen(*handle);
+        handle->kernel.font_draw_pool = q5a_deviceFontDrawPoolInit();
+        return handle->functions.start(*handle->player);
+    } catch (const std::bad_alloc&) {
+        return 0;
+    }
+}
+
+int32_t q5wi_play(PlayerHandle* handle)
+{
+    return q5wi_handlePlayerEvent(handle, int32_t(HostEventCode::tick), 0, 0, 0);
+}
+
+int32_t q5wi_handlePlayerEvent(PlayerHandle* handle, int32_t code, int32_t a, int32_t b, int32_t c)
+{
+    if (!is_running(handle)) return 0;
+    if (HostEventCode(code) == HostEventCode::tick) {
+        swf_timerProcess(*handle->player);  // may have ended the player
+        return 1;
+    }
+    tell(handle, [=](auto& functions, auto& player) {
+        functions.handle_event(player, {HostEventCode(code), a, uint16_t(b), uint16_t(c)});
+    });
+    return 1;
+}
+
+void q5wi_pause(PlayerHandle* handle)
+{
+    tell(handle, [](auto& functions, auto& player) { functions.pause(player); });
+}
+
+void q5wi_resume(PlayerHandle* handle)
+{
+    tell(handle, [](auto& functions, auto& player) { functions.resume(player); });
+}
+
+void q5wi_stop(PlayerHandle* handle)
+{
+    tell(handle, [](auto& functions, auto& player) { functions.stop(player); });
+}
+
+void q5wi_destroy(PlayerHandle* handle)
+{
+    if (!handle) return;
+    q5wi_stop(handle);
+    handle->functions.destroy(*handle->player);
+    DeviceInfo& device = *handle->kernel.device;
+    Owned<PlayerHandle>(handle).reset();
+    end_memory();
+    q5wa_knlFinalize(device);
+}
+
+int32_t q5wi_resizeFrame(PlayerHandle* handle)
+{
+    if (!is_running(handle)) return 0;
+    const KernelDisplay earlier = handle->display;
+    read_screen(*handle);
+    const int32_t result = call(
+        handle, 0, [](auto& functions, auto& player) { return functions.resize_frame(player); });
+    if (result != 1) handle->display = earlier;
+    return result;
+}
+
+void q5wi_updateFullFrameBuffer(PlayerHandle* handle)
+{
+    tell(handle, [](auto& functions, auto& player) { functions.update_full_frame_buffer(player); });
+}
+
+void q5wi_setBackgroundColor(PlayerHandle* handle, uint8_t red, uint8_t green, uint8_t blue,
+                             uint8_t alpha)
+{
+    const uint32_t color =
+        uint32_t{alpha} << 24 | uint32_t{red} << 16 | uint32_t{green} << 8 | blue;
+    command(handle, PlayerCommandCode::background_color, int32_t(color));
+}
+
+void q5wi_setBackgroundAlpha(PlayerHandle* handle, uint8_t alpha)
+{
+    tell(handle,
+         [=](auto& functions, auto& player) { functions.set_background_alpha(player, alpha); });
+}
+
+void q5wi_setFullupdateMode(PlayerHandle* handle, int32_t mode)
+{
+    command(handle, PlayerCommandCode::update_mode, mode);
+}
+
+void q5wi_setsupport3DView(PlayerHandle* handle, int32_t on)
+{
+    command(handle, PlayerCommandCode::support_3d_view, on);
+}
+
+void q5wi_set3DEyeAngle(PlayerHandle* handle, float angle)
+{
+    command(handle, PlayerCommandCode::eye_angle, to_integer<int32_t>(angle * 8));
+}
+
+void q5wi_setLooping(PlayerHandle* handle, int32_t on)
+{
+    command(handle, PlayerCommandCode::loop, on);
+}
+
+void q5wi_eventQueueDeleteAll(PlayerHandle* handle)
+{
+    if (is_running(handle)) q5_eventQueueInitialize(*handle->player->event_queue);
+}
+
+int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* value,
+                         const char* target)
+{
+    if (!handle || !name || !value) return -2;
+    try {
+        return handle->functions.set_flash_var(*handle->player, name, value, text_or_empty(target));
+    } catch (const std::bad_alloc&) {
+        return int32_t(ErrorCode::out_of_memory);
+    }
+}
+
+int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char* name,
+                           const char* value, int32_t mode, char separator)
+{
+    if (!handle || !name || !value) return -2;
+    return call(handle, -2, [=](auto& functions, auto& player) {
+        return functions.set_flash_var_ex(player, name, value, mode, text_or_empty(target),
+                                          separator);
+    });
+}
+
+int32_t q5wi_sendExtendedEvent(PlayerHandle* handle, int32_t count, const char* const* texts)
+{
+    if (!handle || count < 1 || !texts[0]) return 0;
+    return call(handle, 0, [=](auto& functions, auto& player) {
+        ExtendedEventRecord event;
+        for (int32_t i = 0; i < count; ++i) event.texts.emplace_back(text_or_empty(texts[i]));
+        return functions.send_extended_event(player, std::move(event));
+    });
+}
+
+int32_t q5wi_callFrameAction(PlayerHandle* handle, const char* target, const char* label,
+                             uint32_t frame)
+{
+    return call(handle, 1, [=](auto& functions, auto& player) {
+        return functions.call_frame_action(player, text_or_empty(target), text_or_empty(label),
+                                           frame);
+    });
+}
+
+int32_t q5wi_externalInterface(PlayerHandle* handle, const char* name,
+                               const ExternalInterfaceArg* arguments, int32_t count,
+                               ExternalInterfaceArg** result)
+{
+    *result = nullptr;
+    return call(handle, 0, [=](auto& functions, auto& player) {
+        return functions.external_interface(player, text_or_empty(name), arguments, count, result);
+    });
+}
+
+int32_t q5wi_externalInterfaceFree(PlayerHandle* handle, ExternalInterfaceArg* result)
+{
+    return call(handle, 0, [=](auto& functions, auto& player) {
+        return functions.external_interface_free(player, result);
+    });
+}

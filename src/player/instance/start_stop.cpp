@@ -1,0 +1,130 @@
+#include <new>
+
+#include "base/numbers.h"
+#include "content/library/resource_cache.h"
+#include "content/tags/record_readers.h"
+#include "content/tags/tag_parser.h"
+#include "display/input/clip_events.h"
+#include "display/input/event_queue.h"
+#include "display/render/bounds_update.h"
+#include "display/render/draw_walk.h"
+#include "display/render/update_walk.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/stage.h"
+#include "display/tree/timeline.h"
+#include "player/instance/movie_file.h"
+#include "player/instance/player_operations.h"
+#include "player/kernel/player_handle.h"
+#include "player/kernel/services.h"
+#include "script/run/scheduler.h"
+#include "script/script_engine.h"
+
+namespace {
+
+// Frame rates are numbers with 8 bits behind the point.
+uint32_t interval_of(const ActorPool& pool)
+{
+    const uint32_t rate = uint32_t{pool.frame_rate} << 8 | pool.frame_rate_fraction;
+    return rate == 0 ? 1 : divide(1000u << 8, rate);
+}
+
+void read_movie_header(SwfPlayer& player, ContentInputStream& stream)
+{
+    ActorPool& pool = *player.actor_pool;
+    q5_parserReadVsRect(stream, pool.frame_rect);
+    pool.frame_rate_fraction = q5a_cisReadByte(stream);
+    pool.frame_rate = q5a_cisReadByte(stream);
+    pool.frame_count = q5a_cisReadWord(stream);
+    pool.swf_version = q5_cacheGetSWFVersion(*player.cache, 0);
+    player.frame_interval = interval_of(pool);
+
+    player.handle.started = true;
+    player.handle.frame_interval = player.frame_interval;
+    player.handle.frame_count = pool.frame_count;
+    player.handle.swf_version = pool.swf_version;
+}
+
+// Movies from version 8 on can say more of themselves in a first tag. From here on positions count
+// from the first tag that follows.
+void read_file_attributes(SwfPlayer& player, ContentInputStream& stream)
+{
+    constexpr uint16_t file_attributes = 69;
+    int64_t first_tag = q5a_cisGetCurPos(stream);
+    uint8_t length = 0;
+    if (player.handle.swf_version > 7 && q5_parserGetRecHeader(stream, length) == file_attributes) {
+        q5_cacheGetResourceIndexPool(*player.cache, 0)->file_attributes = q5a_cisReadDWord(stream);
+        first_tag = q5a_cisGetCurPos(stream);
+    }
+    q5a_cisChangeInitPos(stream, stream.base + first_tag);
+    q5a_cisSeek(stream, 0);
+}
+
+// The same stages as a tick, with the load event of the main movie.
+bool show_first_frame(SwfPlayer& player)
+{
+    ActorPool& pool = *player.actor_pool;
+    ScriptEngine& scripts = *player.script_engine;
+    if (q5_scriptProcess(scripts) < 0) return false;
+    if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return false;
+    q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
+    if (q5_actorPoolBoundaryUpdate(pool, *pool.root) < 0) return false;
+    if (q5_scriptProcess(scripts) < 0) return false;
+    if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return false;
+    if (q5_actorPoolDraw(pool, true) < 0) return false;
+    swf_flushLCD(player);
+    pool.dirty.full_redraw = player.swap_failed;
+    return true;
+}
+
+bool start(SwfPlayer& player)
+{
+    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
+    player.actor_pool = q5_actorPoolCreate(player.handle, *player.cache);
+    read_movie_header(player, stream);
+    player.update_mode = UpdateMode::full;
+    player.support_3d_view = false;
+    player.eye_angle = 1;
+
+    // Brings up the renderer, which may choose another update mode for the surface.
+    player.parser = q5_parserCreate(*player.cache, *player.actor_pool);
+    if (!player.parser) return false;
+    player.vgi = make_owned<VgI>();
+    q5_vgInitialize(player.handle, *player.vgi, *player.cache, *player.actor_pool, *player.parser);
+    read_file_attributes(player, stream);
+    q5_resourcePool_Util_CreateMainResource(*player.cache, player.actor_pool->frame_count);
+    if (!q5_scriptEngineCreate(*player.vgi)) return false;
+    q5_eventQueueInitialize(*player.event_queue);
+    return show_first_frame(player);
+}
+
+}  // namespace
+
+int32_t swf_StartPlayer(SwfPlayer& player)
+{
+    player.state = PlayerState::playing;
+    try {
+        if (start(player)) return 1;
+    } catch (const std::bad_alloc&) {
+    }
+    q5a_knlReportError(ErrorCode::out_of_memory, "ScriptEngine Initialize Fail. Stop Player!");
+    swf_StopPlayer(player);
+    return 0;
+}
+
+void swf_StopPlayer(SwfPlayer& player)
+{
+    if (player.state == PlayerState::stopped) return;
+    player.state = PlayerState::stopped;
+
+    if (player.script_engine) {
+        q5_scriptEnginePreDestroy(*player.script_engine);
+        q5_scriptEngineDestroy(*player.vgi);
+    }
+    player.actor_pool = nullptr;
+    player.parser = nullptr;
+    player.vgi = nullptr;
+
+    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
+    q5a_cisChangeInitPos(stream, 0);
+    q5a_cisSeek(stream, movie_header_position(player));
+}

@@ -1,0 +1,170 @@
+// One tick, from the host's timer to the frame on the screen. The table of stages is the order of
+// work.
+
+#include <algorithm>
+#include <new>
+
+#include "classes/host/extended_events.h"
+#include "classes/loading/lazy_loads.h"
+#include "content/library/resource_cache.h"
+#include "display/input/clip_events.h"
+#include "display/input/event_queue.h"
+#include "display/render/draw_walk.h"
+#include "display/render/update_walk.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/timeline.h"
+#include "player/instance/player_operations.h"
+#include "player/instance/player_wrapper.h"
+#include "player/kernel/player_handle.h"
+#include "player/kernel/porting_layer.h"
+#include "player/kernel/services.h"
+#include "script/run/scheduler.h"
+
+namespace {
+
+constexpr uint32_t kMostVideoMemory = 0x700000;  // bytes
+
+int32_t start_deferred_loads(SwfPlayer& player)
+{
+    q5_scriptCheckAndFreeLazyLoadList(*player.script_engine);
+    return 1;
+}
+
+int32_t limit_video_memory(SwfPlayer& player)
+{
+    if (player.cache->vmemory >= kMostVideoMemory) q5_cacheCompact(*player.cache);
+    return 1;
+}
+
+// One run of events that share their first two texts; each other run waits for a later tick.
+int32_t deliver_extended_events(SwfPlayer& player)
+{
+    auto& events = player.extended_events;
+    const auto text = [](const ExtendedEventRecord& event, size_t place) {
+        return place < event.texts.size() ? event.texts[place] : String();
+    };
+    if (events.empty()) return 1;
+    const String first = text(events.front(), 0), second = text(events.front(), 1);
+    while (!events.empty() && text(events.front(), 0) == first &&
+           text(events.front(), 1) == second) {
+        const ExtendedEventRecord event = std::move(events.front());
+        events.pop_front();
+        q5_scriptSendExtendedEvent(*player.script_engine, event.texts);
+    }
+    return 1;
+}
+
+int32_t process_input(SwfPlayer& player)
+{
+    if (player.actor_pool->replay.is_running()) return 1;
+    return q5_eventProcess_ExternalEvent(*player.vgi, *player.event_queue);
+}
+
+int32_t advance_timelines(SwfPlayer& player)
+{
+    return q5_actorPoolUpdateForMovieClip(*player.actor_pool, *player.actor_pool->root);
+}
+
+int32_t run_scripts(SwfPlayer& player)
+{
+    if (player.actor_pool->replay.is_running()) return 1;
+    return q5_scriptProcess(*player.script_engine);
+}
+
+int32_t update_picture(SwfPlayer& player)
+{
+    q5_actorPoolRemoveTempActor(*player.actor_pool);
+    return q5_actorPoolMakeAllRenderingObject(*player.actor_pool, *player.actor_pool->root);
+}
+
+int32_t draw(SwfPlayer& player)
+{
+    ActorPool& pool = *player.actor_pool;
+    if (!pool.dirty.needs_draw()) return 1;
+    const int32_t result = q5_actorPoolDraw(pool, true);
+    if (result < 0) return result;
+    swf_flushLCD(player);
+    pool.dirty.clear();
+    pool.dirty.full_redraw = player.swap_failed;
+    return 1;
+}
+
+struct Stage {
+    int32_t (*run)(SwfPlayer&);  // negative: the player ends
+    ErrorCode code = ErrorCode::out_of_memory;
+    const char* text = "";  // tells the developer where it ended
+};
+
+constexpr Stage kStages[] = {
+    {start_deferred_loads},
+    {limit_video_memory},
+    {deliver_extended_events, ErrorCode::script_failure, "ScriptProcess Error! Play를 중지합니다."},
+    {process_input, ErrorCode::script_failure, "ScriptProcess Error! Play를 중지합니다."},
+    {advance_timelines, ErrorCode::out_of_memory,
+     "cache가 부족합니다(UpdateMovieClip). Play를 중지합니다."},
+    {run_scripts, ErrorCode::script_failure, "ScriptProcess Error! Play를 중지합니다."},
+    {update_picture, ErrorCode::out_of_memory,
+     "cache가 부족합니다(MakeRendering). Play를 중지합니다."},
+    {draw, ErrorCode::out_of_memory, "cache가 부족합니다(Draw). Play를 중지합니다."},
+};
+
+bool run_stage(SwfPlayer& player, const Stage& stage)
+{
+    try {
+        if (stage.run(player) >= 0) return true;
+    } catch (const std::bad_alloc&) {
+    }
+    q5a_knlReportError(stage.code, stage.text);
+    return false;
+}
+
+// Asks for the next tick after what is left of the frame interval. A movie that has shown nothing
+// new for a while gets fewer ticks.
+void ask_for_next_tick(SwfPlayer& player, uint32_t elapsed)
+{
+    constexpr uint32_t quiet_ticks = 200, quiet_interval = 100;
+    player.next_delay = elapsed < player.frame_interval ? player.frame_interval - elapsed : 1;
+    if (player.ticks_without_present > quiet_ticks) {
+        q5a_knlSetTimer(player.handle, quiet_interval);
+        return;
+    }
+    ++player.ticks_without_present;
+    q5a_knlSetTimer(player.handle, player.next_delay);
+}
+
+}  // namespace
+
+void swf_timerProcess(SwfPlayer& player)
+{
+    const uint32_t start = q5wa_knlGetTick();
+    for (const Stage& stage : kStages) {
+        if (run_stage(player, stage)) continue;
+        q5wi_destroy(&player.handle);
+        return;
+    }
+    ask_for_next_tick(player, q5wa_knlGetTick() - start);
+    player.last_tick = q5wa_knlGetTick();
+    q5_cacheDestroyExternalResIdxTableList(*player.cache);
+}
+
+void swf_flushLCD(SwfPlayer& player)
+{
+    q5a_eglSwapBuffers(player.handle);
+    if (!player.swap_failed) player.ticks_without_present = 0;
+}
+
+void swf_pausePlayer(SwfPlayer& player)
+{
+    if (player.state == PlayerState::stopped) return;
+    player.state = PlayerState::paused;
+    player.actor_pool->dirty.full_redraw = true;
+    player.handle.kernel.paused = true;
+}
+
+void swf_resumePlayer(SwfPlayer& player)
+{
+    if (player.state == PlayerState::stopped) return;
+    player.state = PlayerState::playing;
+    player.handle.kernel.paused = false;
+    q5a_knlSetTimer(player.handle, 1);
+}
