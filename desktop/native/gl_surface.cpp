@@ -1,0 +1,106 @@
+// The native half of the Java class GlSurface: one context for the process, and the surface in
+// memory that is current with it.
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <GLES2/gl2.h>
+#include <jni.h>
+
+#include <vector>
+
+namespace {
+
+EGLDisplay display = EGL_NO_DISPLAY;
+EGLConfig config = nullptr;
+EGLContext context = EGL_NO_CONTEXT;
+EGLSurface surface = EGL_NO_SURFACE;
+
+EGLDisplay open_display()
+{
+    const auto is_usable = [](EGLDisplay candidate) {
+        return candidate != EGL_NO_DISPLAY && eglInitialize(candidate, nullptr, nullptr);
+    };
+    const EGLDisplay without_screen =
+        eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    if (is_usable(without_screen)) return without_screen;
+    const EGLDisplay usual = eglGetDisplay(EGL_DEFAULT_DISPLAY);
+    return is_usable(usual) ? usual : EGL_NO_DISPLAY;
+}
+
+bool make_context()
+{
+    display = open_display();
+    const EGLint wish[] = {EGL_SURFACE_TYPE,
+                           EGL_PBUFFER_BIT,
+                           EGL_RENDERABLE_TYPE,
+                           EGL_OPENGL_ES2_BIT,
+                           EGL_RED_SIZE,
+                           8,
+                           EGL_GREEN_SIZE,
+                           8,
+                           EGL_BLUE_SIZE,
+                           8,
+                           EGL_ALPHA_SIZE,
+                           8,
+                           EGL_STENCIL_SIZE,
+                           8,
+                           EGL_DEPTH_SIZE,
+                           16,
+                           EGL_NONE};
+    EGLint count = 0;
+    if (!eglChooseConfig(display, wish, &config, 1, &count) || count == 0) return false;
+    eglBindAPI(EGL_OPENGL_ES_API);
+    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
+    context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
+    return context != EGL_NO_CONTEXT;
+}
+
+}  // namespace
+
+extern "C" {
+
+JNIEXPORT jboolean JNICALL Java_com_varkelo_tovira_GlSurface_makeCurrent(JNIEnv*, jclass,
+                                                                         jint width, jint height)
+{
+    if (context == EGL_NO_CONTEXT && !make_context()) return false;
+    const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
+    const EGLSurface earlier = surface;
+    surface = eglCreatePbufferSurface(display, config, size);
+    if (!eglMakeCurrent(display, surface, surface, context)) return false;
+    if (earlier != EGL_NO_SURFACE) eglDestroySurface(display, earlier);
+    return true;
+}
+
+JNIEXPORT void JNICALL Java_com_varkelo_tovira_GlSurface_readPixels(JNIEnv* java, jclass,
+                                                                    jint width, jint height,
+                                                                    jintArray target)
+{
+    // GL reads the lowest row first, as bytes red, green, blue, alpha.
+    std::vector<GLubyte> bytes(size_t(width) * size_t(height) * 4);
+    GLint bound_by_engine = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound_by_engine);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(bound_by_engine));
+
+    std::vector<jint> row(static_cast<size_t>(width));
+    const GLubyte* source = bytes.data();
+    for (jint y = height - 1; y >= 0; --y) {
+        for (jint& pixel : row) {
+            pixel = jint(source[3]) << 24 | source[0] << 16 | source[1] << 8 | source[2];
+            source += 4;
+        }
+        java->SetIntArrayRegion(target, y * width, width, row.data());
+    }
+}
+
+JNIEXPORT void JNICALL Java_com_varkelo_tovira_GlSurface_close(JNIEnv*, jobject)
+{
+    eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    eglDestroySurface(display, surface);
+    eglDestroyContext(display, context);
+    eglTerminate(display);
+    surface = EGL_NO_SURFACE;
+    context = EGL_NO_CONTEXT;
+}
+}

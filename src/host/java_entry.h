@@ -1,0 +1,23 @@
+// What all functions share that Java calls.
+
+#pragma once
+
+#include <jni.h>
+
+#include <exception>
+
+#include "player/kernel/log.h"
+
+// Does the work of an entry. No exception leaves the library: lack of memory ends here and becomes
+// -11.
+template <class Work>
+jint run_entry(Work work) noexcept
+{
+    constexpr jint out_of_memory = -11;
+    try {
+        return jint(work());
+    } catch (const std::exception& failure) {
+        log_line(LogLevel::error, kLogTag, "An entry of the host has failed: %s", failure.what());
+        return out_of_memory;
+    }
+}

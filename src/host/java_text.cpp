@@ -1,0 +1,112 @@
+#include "host/java_text.h"
+
+#include <optional>
+
+#include "text/code_page.h"
+
+namespace {
+
+constexpr bool is_first_of_pair(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+constexpr bool is_second_of_pair(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+constexpr size_t size_told_by(uint8_t lead)
+{
+    return lead < 0x80   ? 1
+           : lead < 0xC2 ? 0
+           : lead < 0xE0 ? 2
+           : lead < 0xF0 ? 3
+           : lead < 0xF5 ? 4
+                         : 0;
+}
+
+// The character that begins the text, which loses its bytes; none when they are no UTF-8.
+std::optional<char32_t> take_character(std::string_view& text)
+{
+    static constexpr char32_t smallest_of_size[] = {0, 0, 0x80, 0x800, 0x10000};
+
+    const auto lead = uint8_t(text[0]);
+    const size_t size = size_told_by(lead);
+    if (size == 0 || size > text.size()) return {};
+    char32_t character = size == 1 ? lead : lead & (0x7Fu >> size);
+    for (const char byte : text.substr(1, size - 1)) {
+        if ((uint8_t(byte) & 0xC0) != 0x80) return {};
+        character = character << 6 | (uint8_t(byte) & 0x3F);
+    }
+    if (character < smallest_of_size[size] || character > 0x10FFFF) return {};
+    text.remove_prefix(size);
+    return character;
+}
+
+std::optional<Ucs2String> units_of_utf8(std::string_view text)
+{
+    Ucs2String units;
+    units.reserve(text.size());
+    while (!text.empty()) {
+        const auto character = take_character(text);
+        if (!character) return {};
+        if (*character < 0x10000) {
+            units += char16_t(*character);
+        } else {
+            units += char16_t(0xD7C0 + (*character >> 10));
+            units += char16_t(0xDC00 + (*character & 0x3FF));
+        }
+    }
+    return units;
+}
+
+void append_utf8(String& text, char32_t character)
+{
+    const auto following = [&](int shift) { text += char(0x80 | (character >> shift & 0x3F)); };
+    if (character < 0x80) {
+        text += char(character);
+    } else if (character < 0x800) {
+        text += char(0xC0 | character >> 6);
+        following(0);
+    } else if (character < 0x10000) {
+        text += char(0xE0 | character >> 12);
+        following(6);
+        following(0);
+    } else {
+        text += char(0xF0 | character >> 18);
+        following(12);
+        following(6);
+        following(0);
+    }
+}
+
+Ucs2String units_of(JNIEnv* java, jstring text)
+{
+    if (!text) return {};
+    Ucs2String units(size_t(java->GetStringLength(text)), u'\0');
+    java->GetStringRegion(text, 0, jsize(units.size()), reinterpret_cast<jchar*>(units.data()));
+    return units;
+}
+
+}  // namespace
+
+jstring java_text(JNIEnv* java, std::string_view text)
+{
+    const auto units = units_of_utf8(text);
+    return java_text(java, units ? *units : q5_utf82unicode(q5_ksc2utf8(text)));
+}
+
+jstring java_text(JNIEnv* java, std::u16string_view text)
+{
+    return java->NewString(reinterpret_cast<const jchar*>(text.data()), jsize(text.size()));
+}
+
+String engine_text(JNIEnv* java, jstring text) { return q5_unicode2utf8(units_of(java, text)); }
+
+String file_path(JNIEnv* java, jstring path)
+{
+    const Ucs2String units = units_of(java, path);
+    String result;
+    for (size_t i = 0; i < units.size(); ++i) {
+        char32_t character = units[i];
+        if (is_first_of_pair(units[i]) && i + 1 < units.size() && is_second_of_pair(units[i + 1])) {
+            character = 0x10000 + ((character - 0xD800) << 10) + (units[++i] - 0xDC00u);
+        }
+        append_utf8(result, character);
+    }
+    return result;
+}

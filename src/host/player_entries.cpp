@@ -1,0 +1,282 @@
+// The functions of the Java class KetuInterface that start, drive and end the player.
+
+#include <chrono>
+#include <span>
+#include <thread>
+
+#include "host/bitmap_pixels.h"
+#include "host/device.h"
+#include "host/full_update_mode.h"
+#include "host/java_entry.h"
+#include "host/java_text.h"
+#include "host/name_lookup.h"
+#include "host/player_life.h"
+#include "host/touch_gestures.h"
+#include "player/instance/player_wrapper.h"
+
+namespace {
+
+constexpr jint kDone = 1;
+constexpr jint kTick = 1, kPointer = 20, kNameAnswer = 50;
+enum PointerType : jint {
+    pointer_down = 1,
+    pointer_up = 2,
+    pointer_move = 3,
+    pointer_position = 4
+};
+
+// Callbacks go through the environment of the thread that calls the engine.
+template <class Work>
+jint run_with_device(JNIEnv* java, Work work)
+{
+    return run_entry([&] {
+        device().environment = java;
+        return work(device());
+    });
+}
+
+void set_host(DeviceInfo& device, jobject host)
+{
+    if (device.host) device.environment->DeleteGlobalRef(device.host);
+    device.host = host ? device.environment->NewGlobalRef(host) : nullptr;
+}
+
+jint launch(DeviceInfo& device, jobject host, jstring path, jint width, jint height)
+{
+    set_host(device, host);
+    if (device.player) return kDone;
+    start_player(device, file_path(device.environment, path).c_str(), width, height);
+    return kDone;
+}
+
+// The engine keeps no timer of its own: the host's tick waits here for what is left of the frame.
+void wait_for_tick(jint milliseconds)
+{
+    using namespace std::chrono;
+    std::this_thread::sleep_for(milliseconds < 1 ? microseconds(100)
+                                                 : microseconds(int64_t{milliseconds} * 1000));
+}
+
+void deliver_name_answers(DeviceInfo& device)
+{
+    while (const auto answer = take_name_answer()) {
+        q5wi_handlePlayerEvent(device.player, kNameAnswer, answer->request_id,
+                               int32_t(answer->status), int32_t(answer->address));
+    }
+}
+
+void send_extended_event(DeviceInfo& device, std::span<const String> texts)
+{
+    Vector<const char*> pointers;
+    for (const String& text : texts) pointers.push_back(text.c_str());
+    q5wi_sendExtendedEvent(device.player, int32_t(pointers.size()), pointers.data());
+}
+
+void handle_touch(DeviceInfo& device, jint type, jint x, jint y, jint time)
+{
+    static TouchGestures gestures;
+    const auto forward = [&](jint forwarded_type) {
+        q5wi_handlePlayerEvent(device.player, kPointer, forwarded_type, x, y);
+    };
+    if (type == pointer_down) {
+        gestures.OnLButtonDN(x, y, time);
+        forward(pointer_position);
+        forward(pointer_down);
+    } else if (type == pointer_move) {
+        forward(pointer_move);
+        gestures.OnLButtonDNMove(x, y, time);
+    } else if (type == pointer_up) {
+        forward(pointer_up);
+        gestures.OnLButtonUP();
+        send_extended_event(device, gestures.touch_event());
+    }
+}
+
+}  // namespace
+
+extern "C" {
+
+// ---- Life
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_launch(JNIEnv* java, jobject host,
+                                                                    jstring path, jint width,
+                                                                    jint height)
+{
+    return run_with_device(
+        java, [&](DeviceInfo& device) { return launch(device, host, path, width, height); });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_launchwithtype(
+    JNIEnv* java, jobject host, jstring path, jint width, jint height, jint type)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        device.launch_type = type;
+        return launch(device, host, path, width, height);
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_destroy(JNIEnv* java, jobject)
+{
+    return run_with_device(java, [](DeviceInfo& device) {
+        DestroyPlayer(device);
+        unload_bitmap_library();
+        set_host(device, nullptr);
+        return kDone;
+    });
+}
+
+// ---- Events
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEvent(JNIEnv* java,
+                                                                               jobject, jint code,
+                                                                               jint a, jint b,
+                                                                               jint c)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (code == kTick) {
+            if (b == 0 && c == 0) wait_for_tick(a);
+            deliver_name_answers(device);
+        }
+        q5wi_handlePlayerEvent(device.player, code, a, b, c);
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEventTime(
+    JNIEnv* java, jobject, jint code, jint a, jint b, jint c, jint time)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (code == kPointer) {
+            handle_touch(device, a, b, c, time);
+        } else {
+            q5wi_handlePlayerEvent(device.player, code, a, b, c);
+        }
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_eventQueueDeleteAll(JNIEnv* java,
+                                                                                 jobject)
+{
+    return run_with_device(java, [](DeviceInfo& device) {
+        q5wi_eventQueueDeleteAll(device.player);
+        return kDone;
+    });
+}
+
+// ---- Calls into the content
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_sendExtendedEvent(JNIEnv* java,
+                                                                               jobject,
+                                                                               jobjectArray texts,
+                                                                               jint count)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        Vector<String> sent;
+        const jint length = texts ? java->GetArrayLength(texts) : 0;
+        for (jint i = 0; i < count && i < length; ++i) {
+            const auto text = static_cast<jstring>(java->GetObjectArrayElement(texts, i));
+            sent.push_back(engine_text(java, text));
+            java->DeleteLocalRef(text);
+        }
+        if (!sent.empty()) send_extended_event(device, sent);
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFlashVar(JNIEnv* java, jobject,
+                                                                         jstring name,
+                                                                         jstring value)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (!name || !value) return kDone;
+        q5wi_setFlashVar(device.player, engine_text(java, name).c_str(),
+                         engine_text(java, value).c_str(), nullptr);
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFlashVarEx(JNIEnv* java, jobject,
+                                                                           jstring name,
+                                                                           jstring value, jint flag)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (!name || !value) return kDone;
+        q5wi_setFlashVarEx(device.player, "_root", engine_text(java, name).c_str(),
+                           engine_text(java, value).c_str(), 0, char(flag));
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_externalInterface(JNIEnv* java,
+                                                                               jobject)
+{
+    return run_with_device(java, [](DeviceInfo& device) {
+        ExternalInterfaceArg* result = nullptr;
+        const int32_t answer =
+            q5wi_externalInterface(device.player, "iconplay", nullptr, 0, &result);
+        return result ? q5wi_externalInterfaceFree(device.player, result) : answer;
+    });
+}
+
+// ---- Screen
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_resizeFrame(JNIEnv* java, jobject,
+                                                                         jint width, jint height)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        device.frame_width = width;
+        device.frame_height = height;
+        return q5wi_resizeFrame(device.player);
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFullupdateMode(JNIEnv* java,
+                                                                               jobject, jint mode)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (mode == 0 || mode == 1) q5wi_setFullupdateMode(device.player, mode);
+        if (mode == 2) setFullupdateModeAuto(device);
+        if (mode == 3) setFullupdateModeForce(device);
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setBackgroundColor(
+    JNIEnv* java, jobject, jint red, jint green, jint blue, jint alpha)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        q5wi_setBackgroundColor(device.player, uint8_t(red), uint8_t(green), uint8_t(blue),
+                                uint8_t(alpha));
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setBackgroundColorAlpha(JNIEnv* java,
+                                                                                     jobject,
+                                                                                     jint alpha)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        q5wi_setBackgroundAlpha(device.player, uint8_t(alpha));
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_support3DView(JNIEnv* java, jobject,
+                                                                           jint on)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (on == 0 || on == 1) q5wi_setsupport3DView(device.player, on);
+        return kDone;
+    });
+}
+
+JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_set3DEyeAngle(JNIEnv* java, jobject,
+                                                                           jfloat angle)
+{
+    return run_with_device(java, [&](DeviceInfo& device) {
+        q5wi_set3DEyeAngle(device.player, angle);
+        return kDone;
+    });
+}
+}

@@ -1,0 +1,75 @@
+// What the Java host does for the engine, and what nobody does on this platform.
+
+#include "host/device.h"
+#include "host/host_callback.h"
+#include "host/java_text.h"
+#include "host/name_lookup.h"
+#include "player/kernel/log.h"
+#include "player/kernel/porting_layer.h"
+
+void q5wa_knlSetTimer(DeviceInfo& device, uint32_t milliseconds)
+{
+    if (HostCallback host{device}) host.call("callback_knlSetTimer", "(I)V", jint(milliseconds));
+}
+
+int32_t q5wa_knlGetTimezone(DeviceInfo& device)
+{
+    HostCallback host(device);
+    return host ? host.call_int("callback_GetTimezone", "()I") : 0;
+}
+
+void q5wa_knlFinalize(DeviceInfo& device)
+{
+    device.player = nullptr;
+    forget_name_lookups();
+}
+
+void q5wa_knlReportError(int32_t code, const char* text)
+{
+    log_line(LogLevel::error, kLogTag, "q5wa_knlReportError = %s (%d)", text, code);
+}
+
+void q5wa_knlFscommand(const char* command, const char* arguments)
+{
+    log_line(LogLevel::info, kLogTag, "[Fscommand cmd : %s par : %s", command, arguments);
+}
+
+void q5wa_knlFscommand2(DeviceInfo& device, const char* command, std::span<const String> arguments)
+{
+    HostCallback host(device);
+    if (!host) return;
+    JNIEnv* const java = host.java();
+    const jsize count = jsize(arguments.size());
+    const jobjectArray texts =
+        java->NewObjectArray(count, java->FindClass("java/lang/String"), nullptr);
+    if (host.drop_exception("fscommand2")) return;
+    for (jsize i = 0; i < count; ++i) {
+        const jstring text = java_text(java, std::string_view(arguments[size_t(i)]));
+        if (!text) return;
+        java->SetObjectArrayElement(texts, i, text);
+        java->DeleteLocalRef(text);
+    }
+    host.call("callback_fscommand2", "(Ljava/lang/String;I[Ljava/lang/String;)V",
+              java_text(java, std::string_view(command)), count, texts);
+}
+
+void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16_t y)
+{
+    if (HostCallback host{device}) {
+        host.call("callback_getMouseEventReturn", "(III)V", jint(code), jint(x), jint(y));
+    }
+}
+
+void q5wa_downloadHttpContents(DeviceInfo& device, int32_t request_id, const char* url,
+                               const char* local_path)
+{
+    HostCallback host(device);
+    if (!host) return;
+    host.call_int("callback_downloadHttpContents", "(ILjava/lang/String;Ljava/lang/String;)I",
+                  jint(request_id), java_text(host.java(), std::string_view(url)),
+                  java_text(host.java(), std::string_view(local_path)));
+}
+
+uint16_t q5wa_soundID(DeviceInfo& device) { return ++device.sound_id; }
+
+uint16_t q5wa_streamID(DeviceInfo& device) { return ++device.stream_id; }

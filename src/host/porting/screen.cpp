@@ -1,0 +1,32 @@
+// The screen, as the host has set it up: it makes the EGL display, surface and context current
+// before it calls, and the engine only uses them.
+
+#include <EGL/egl.h>
+
+#include "host/device.h"
+#include "host/full_update_mode.h"
+#include "host/host_callback.h"
+#include "player/kernel/porting_layer.h"
+
+void q5wa_disGetFrameInfo(const DeviceInfo& device, FrameInfo& info)
+{
+    info = {.width = int16_t(device.frame_width),
+            .height = int16_t(device.frame_height),
+            .pitch = uint16_t(device.frame_width * 4),
+            .bits_per_pixel = 32};
+}
+
+int32_t q5wa_glesEglCreate(DeviceInfo& device)
+{
+    const bool has_surface = eglGetCurrentDisplay() != EGL_NO_DISPLAY &&
+                             eglGetCurrentSurface(EGL_DRAW) != EGL_NO_SURFACE;
+    if (has_surface) setFullupdateModeAuto(device);
+    return has_surface;
+}
+
+bool q5wa_glesEglSwapBuffers(DeviceInfo& device)
+{
+    if (!eglSwapBuffers(eglGetCurrentDisplay(), eglGetCurrentSurface(EGL_DRAW))) return false;
+    if (HostCallback host{device}) host.call("callback_swapbuffer", "()V");
+    return true;
+}

@@ -1,0 +1,88 @@
+// Plays a movie as an application does: through the Java host, in a real JVM, with real GL.
+//
+// The JVM starts with the first player of the process and stays. One player lives at a time, and
+// all work happens on the thread that calls. Ticks follow each other without waiting. The engine is
+// the one linked into the test program, so that a test can also ask for live_block_count() or let
+// allocations fail while a movie plays.
+
+#pragma once
+
+#include <jni.h>
+
+#include <cstdint>
+#include <iosfwd>
+#include <span>
+#include <string>
+#include <vector>
+
+struct Pixel {
+    int red = 0, green = 0, blue = 0;
+    int alpha = 255;
+};
+
+// True when no part differs by more than `tolerance`.
+bool is_near(Pixel one, Pixel other, int tolerance = 4);
+std::ostream& operator<<(std::ostream& out, Pixel pixel);
+
+// An fscommand2 call of a script, as it reached the host.
+struct HostCommand {
+    std::string name;
+    std::vector<std::string> arguments;
+
+    bool operator==(const HostCommand&) const = default;
+};
+std::ostream& operator<<(std::ostream& out, const HostCommand& command);
+
+struct ScreenSize {
+    int width = 200, height = 200;  // pixels
+};
+
+class MoviePlayer {
+public:
+    // Launches a movie and runs its first three frames: two belong to the launch, and with the
+    // third the picture stands on an opaque background.
+    explicit MoviePlayer(std::span<const uint8_t> movie, ScreenSize size = {});
+    explicit MoviePlayer(const std::string& path, ScreenSize size = {});
+    ~MoviePlayer();
+    MoviePlayer(const MoviePlayer&) = delete;
+    MoviePlayer& operator=(const MoviePlayer&) = delete;
+
+    // True while the engine has asked for a next tick: false when the movie could not be opened or
+    // an error has ended it.
+    bool is_playing() const;
+    // The delay it has asked for, in milliseconds; -1 when it has not.
+    int next_delay() const;
+
+    void tick(int count = 1);
+
+    // Points are pixels of the screen, times are milliseconds and only matter to gestures.
+    void touch_down(int x, int y, int time = 0);
+    void touch_move(int x, int y, int time = 0);
+    void touch_up(int x, int y, int time = 0);
+    void key_down(int virtual_key, int character = 0);
+    void key_up(int virtual_key, int character = 0);
+
+    void resize(ScreenSize size);
+
+    // Calls any other entry of the host interface that gives an int, by its name and JNI signature:
+    // call("support3DView", "(I)I", 1). Texts are made with text().
+    int call(const char* entry, const char* signature, ...);
+    jstring text(const std::string& utf8);
+
+    // What the screen shows. The first point is the upper left one.
+    Pixel pixel(int x, int y);
+    // How often a picture was shown.
+    int shown_frames() const;
+
+    // All fscommand2 calls since the launch, the oldest first.
+    std::vector<HostCommand> commands() const;
+
+private:
+    void launch(const std::string& path, ScreenSize size);
+    void touch(int type, int x, int y, int time);
+    void key(int code, int virtual_key, int character);
+
+    jobject host_ = nullptr;
+    ScreenSize size_;
+    std::vector<uint32_t> picture_;  // empty when it must be read again
+};
