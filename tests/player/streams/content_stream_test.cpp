@@ -34,7 +34,7 @@ TEST(ContentStream, ReadsBitsAndBytes)
 
     q5a_cisSeek(*stream, 0);
     q5a_cisSkipBits(*stream, 19);
-    EXPECT_EQ(q5a_cisGetUBits(*stream, 32), 0x00'03'C2'B1u);
+    EXPECT_EQ(q5a_cisGetUBits(*stream, 32), 0x78563412u >> 5);
 }
 
 TEST(ContentStream, CountsFromItsBase)

@@ -1,0 +1,65 @@
+#include <GLES2/gl2.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/memory.h"
+#include "support/movie_player.h"
+#include "support/movie_writer.h"
+
+namespace {
+
+struct Holdings {
+    size_t memory_blocks = 0;
+    int gl_objects = 0;
+    ptrdiff_t open_files = 0;
+
+    bool operator==(const Holdings&) const = default;
+};
+
+Holdings count_holdings()
+{
+    Holdings holdings;
+    holdings.memory_blocks = live_block_count();
+    for (GLuint name = 1; name < 1000; ++name) {
+        holdings.gl_objects += glIsTexture(name) + glIsFramebuffer(name) + glIsRenderbuffer(name) +
+                               glIsBuffer(name) + glIsProgram(name);
+    }
+    const std::filesystem::directory_iterator files("/proc/self/fd");
+    holdings.open_files = std::distance(begin(files), end(files));
+    return holdings;
+}
+
+TEST(PlayerLife, LeavesNothingBehind)
+{
+    MovieWriter writer({.width = 100, .height = 100});
+    const int shape =
+        writer.define_shape({{.fill = 0xFF, .line_width = 3, .outlines = {circle(50, 50, 30)}}});
+    const int clip = writer.define_sprite([=](TimelineWriter& timeline) {
+        timeline.place({.character = shape});
+        timeline.show_frame();
+    });
+    writer.place({.character = clip, .name = "clip"});
+    writer.script(R"(
+        clip.friends = [clip, {name: "ring"}];
+        clip.friends[1].home = clip.friends;
+        clip.onEnterFrame = function() { this._rotation += 5; };
+    )");
+    writer.show_frame();
+    const std::vector<uint8_t> movie = writer.finish();
+
+    const auto play = [&] {
+        MoviePlayer player(movie, {100, 100});
+        player.tick(2);
+        ASSERT_TRUE(player.is_playing());
+    };
+    play();  // the first player also fills what lives as long as the process
+    const Holdings before = count_holdings();
+    for (int life = 0; life < 1000; ++life) play();
+    const Holdings after = count_holdings();
+    EXPECT_EQ(after.memory_blocks, before.memory_blocks);
+    EXPECT_EQ(after.gl_objects, before.gl_objects);
+    EXPECT_EQ(after.open_files, before.open_files);
+}
+
+}  // namespace

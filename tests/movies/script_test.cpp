@@ -1,0 +1,98 @@
+// What scripts do to a movie, as the user and the host see it.
+
+#include <gtest/gtest.h>
+
+#include "support/movie_player.h"
+#include "support/movie_writer.h"
+
+namespace {
+
+using Commands = std::vector<HostCommand>;
+
+// A movie with a red square, named "square", in a clip.
+MovieWriter movie_with_square()
+{
+    MovieWriter movie({.width = 200, .height = 200});
+    const int red = movie.define_shape({{.fill = 0xFF0000, .outlines = {rectangle(0, 0, 20, 20)}}});
+    const int clip = movie.define_sprite([=](TimelineWriter& timeline) {
+        timeline.place({.character = red});
+        timeline.show_frame();
+    });
+    movie.place({.character = clip, .name = "square"});
+    return movie;
+}
+
+TEST(Scripts, ReachTheHostWithTheirArguments)
+{
+    MovieWriter movie;
+    movie.script(R"(
+        var total = 0;
+        for (var i = 1; i <= 10; i++) total += i;
+        fscommand2("Sum", total, "of " + 10);
+        fscommand2("Done");
+        stop();
+    )");
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    EXPECT_EQ(player.commands(), (Commands{{"Sum", {"55", "of 10"}}, {"Done", {}}}));
+    player.tick(5);
+    EXPECT_EQ(player.commands().size(), 2u) << "a stopped movie runs its frame once";
+}
+
+TEST(Scripts, SteerClips)
+{
+    MovieWriter movie = movie_with_square();
+    movie.script(R"(
+        square._y = 100;
+        square.onEnterFrame = function() { this._x += 10; };
+        stop();
+    )");
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    player.tick(9);
+    // One tick was part of the launch.
+    EXPECT_TRUE(is_near(player.pixel(110, 110), {255, 0, 0})) << player.pixel(110, 110);
+    EXPECT_TRUE(is_near(player.pixel(95, 110), {255, 255, 255}));
+}
+
+TEST(Scripts, GoToFramesAndLabels)
+{
+    MovieWriter movie;
+    movie.script("fscommand2(\"first\"); gotoAndPlay(\"goal\");");
+    movie.show_frame();
+    movie.script("fscommand2(\"skipped\");");
+    movie.show_frame();
+    movie.label("goal");
+    movie.script("fscommand2(\"goal\"); stop();");
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    player.tick(4);
+    EXPECT_EQ(player.commands(), (Commands{{"first", {}}, {"goal", {}}}));
+}
+
+TEST(Scripts, RemoveTheClipTheyRunIn)
+{
+    MovieWriter movie = movie_with_square();
+    movie.script(R"(
+        square.onEnterFrame = function() {
+            this.removeMovieClip();
+            this._x = 50;
+            this.gotoAndStop(1);
+            fscommand2("still here");
+        };
+        square.swapDepths(100);
+        stop();
+    )");
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    player.tick(5);
+    EXPECT_TRUE(player.is_playing());
+    EXPECT_EQ(player.commands(), (Commands{{"still here", {}}}));
+    EXPECT_TRUE(is_near(player.pixel(10, 10), {255, 255, 255}));
+}
+
+}  // namespace
