@@ -1,7 +1,6 @@
 // What drawing costs, on a screen of 480 x 800 pixels. Each round ends when GL has done its work.
 
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 #include <cmath>
 #include <sstream>
@@ -10,10 +9,6 @@
 #include "support/vector_canvas.h"
 
 namespace {
-
-// GL in software takes and frees large blocks with almost every draw. If the heap gave them back to
-// the system each time, that would be most of what is measured.
-const bool keeps_freed_memory = mallopt(M_TRIM_THRESHOLD, 1 << 30) && mallopt(M_TOP_PAD, 1 << 26);
 
 constexpr int32_t kWidth = 480, kHeight = 800;
 constexpr std::initializer_list<float> kRedToBlue = {0, 1, 0, 0, 1, 1, 0, 0, 1, 1};

@@ -5,6 +5,7 @@
 #include <EGL/eglext.h>
 #include <GLES2/gl2.h>
 #include <jni.h>
+#include <malloc.h>
 
 #include <vector>
 
@@ -27,8 +28,18 @@ EGLDisplay open_display()
     return is_usable(usual) ? usual : EGL_NO_DISPLAY;
 }
 
+// Software GL takes and frees 64 KB with each change of its state, and pictures come and go. By
+// default the heap gives such blocks back to the system every time, which costs more than the
+// drawing.
+void keep_freed_memory()
+{
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+}
+
 bool make_context()
 {
+    keep_freed_memory();
     display = open_display();
     const EGLint wish[] = {EGL_SURFACE_TYPE,
                            EGL_PBUFFER_BIT,

@@ -66,6 +66,13 @@ void zvgDrawVertices(const Outline& outline, GLenum primitive)
     }
 }
 
+void draw_inside(const Outline& outline)
+{
+    if (outline.triangles.empty()) return zvgDrawVertices(outline, GL_TRIANGLE_FAN);
+    glDrawElements(GL_TRIANGLES, GLsizei(outline.triangles.size()), GL_UNSIGNED_SHORT,
+                   outline.triangles.data());
+}
+
 void zvgDrawBoundBox(const FixedBox& box)
 {
     const ZVGIntVector2 corners[] = {{box.min_x, box.min_y},
@@ -107,7 +114,8 @@ void mark_and_cover(const VGContext& context, const PaintedArea& area, const Cov
 
 void fill(VGContext& context, const ZVGPath& path, const Mask& mask)
 {
-    const Outline& outline = path.outline();
+    Outline& outline = path.outline();
+    triangulate(outline);
     const ZVGIntVertex* const vertices = outline.vertices.data();
     const PaintedArea area = {path, VG_FILL_PATH, safely_around(outline.box), mask};
     Cover cover;
@@ -115,12 +123,12 @@ void fill(VGContext& context, const ZVGPath& path, const Mask& mask)
 
     if (outline.is_convex && cover.positions.empty()) {
         const VertexArrays arrays(vertices, vertices);
-        in_each_scissor_rect(context, [&] { zvgDrawVertices(outline, GL_TRIANGLE_FAN); });
+        in_each_scissor_rect(context, [&] { draw_inside(outline); });
         return;
     }
     mark_and_cover(context, area, cover, Marks::even_odd, [&] {
         const VertexArrays arrays(vertices);
-        zvgDrawVertices(outline, GL_TRIANGLE_FAN);
+        draw_inside(outline);
     });
 }
 

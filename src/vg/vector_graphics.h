@@ -241,7 +241,7 @@ bool attach_depth_stencil(int32_t width, int32_t height);
 void set_target_size(int32_t width, int32_t height);
 
 // From now on what is drawn is multiplied by the alpha of this target, pixel on pixel; 0 ends it.
-// Under a mask that does not exist nothing is drawn.
+// Under a mask that does not exist nothing is drawn, and nothing into the mask itself.
 void ovgSetMaskHandleZKI(VGFboId id);
 int32_t ovgMaskCheckZKI();
 

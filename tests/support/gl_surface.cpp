@@ -2,8 +2,10 @@
 
 #include <EGL/egl.h>
 #include <GLES2/gl2.h>
+#include <malloc.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <ostream>
@@ -11,11 +13,21 @@
 
 namespace {
 
+// Software GL takes and frees 64 KB with each change of its state, and pictures come and go. By
+// default the heap gives such blocks back to the system every time, which costs more than the
+// drawing.
+void keep_freed_memory()
+{
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+}
+
 // Opened once: loading the driver takes longer than most tests.
 EGLDisplay display()
 {
     static const EGLDisplay opened = [] {
         setenv("EGL_PLATFORM", "surfaceless", 0);
+        keep_freed_memory();
         const EGLDisplay display = eglGetDisplay(EGL_DEFAULT_DISPLAY);
         if (!eglInitialize(display, nullptr, nullptr)) throw std::runtime_error("no EGL display");
         eglBindAPI(EGL_OPENGL_ES_API);
@@ -76,6 +88,13 @@ bool is_near(const Pixel& a, const Pixel& b, int32_t tolerance)
 {
     return std::abs(a.red - b.red) <= tolerance && std::abs(a.green - b.green) <= tolerance &&
            std::abs(a.blue - b.blue) <= tolerance && std::abs(a.alpha - b.alpha) <= tolerance;
+}
+
+int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b)
+{
+    int32_t largest = 0;
+    for (size_t i = 0; i < a.size(); ++i) largest = std::max(largest, std::abs(a[i] - b[i]));
+    return largest;
 }
 
 GLSurface::GLSurface(int32_t width, int32_t height) : width_(width), height_(height)

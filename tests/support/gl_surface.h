@@ -19,6 +19,9 @@ std::ostream& operator<<(std::ostream& out, const Pixel& pixel);
 // Each channel within `tolerance` of the other.
 bool is_near(const Pixel& a, const Pixel& b, int32_t tolerance = 2);
 
+// Of all channels in two pictures of the same size.
+int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b);
+
 class GLSurface {
 public:
     GLSurface(int32_t width, int32_t height);

@@ -3,8 +3,6 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cstdlib>
 #include <vector>
 
 #include "support/vector_canvas.h"
@@ -44,18 +42,15 @@ void draw_masked(const VectorCanvas& canvas)
     const VGFboId mask = make_target([&] {
         canvas.fill(canvas.path("M 50 5 Q 95 5 95 50 Q 95 95 50 95 Q 5 95 5 50 Q 5 5 50 5 Z"),
                     canvas.color(0x000000C0));
+        const VGFboId part = make_target(
+            [&] { canvas.stroke(canvas.path("M 0 0 L 99 99"), canvas.color(0x000000FF), 9); });
+        ovgFbo2SurfaceZKI(part, 0, 0);
+        ovgDestroyFboZKI(part);
     });
     ovgSetMaskHandleZKI(mask);
     draw_content(canvas);
     ovgSetMaskHandleZKI(0);
     ovgDestroyFboZKI(mask);
-}
-
-int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b)
-{
-    int32_t largest = 0;
-    for (size_t i = 0; i < a.size(); ++i) largest = std::max(largest, std::abs(a[i] - b[i]));
-    return largest;
 }
 
 TEST(Nesting, MaskedContentLooksTheSameOnAnyTarget)
@@ -105,6 +100,14 @@ TEST(Nesting, ContentMasksWithItsOutline)
     ovgClear(0, 0, 100, 100);
     canvas.fill(canvas.path(kFrame), canvas.color(0xFF0000FF));
     EXPECT_EQ(canvas.surface().pixels(), masked);
+
+    // GL cannot read what it draws into.
+    const TargetScope scope;
+    ovgActivateFboZKI(mask);
+    const std::vector<uint8_t> before = canvas.surface().pixels();
+    ovgSetMaskHandleZKI(mask);
+    canvas.fill(canvas.path(kFrame), canvas.color(0xFF0000FF));
+    EXPECT_EQ(canvas.surface().pixels(), before);
 }
 
 }  // namespace

@@ -141,6 +141,6 @@ void bind_texture(int32_t unit, uint32_t texture)
 Mask current_mask(const VGContext& context)
 {
     if (context.mask == 0) return {};
-    const VGFbo* const target = find_target(context.targets, context.mask);
+    const VGFbo* const target = find_source(context, context.mask);
     return {.target = target, .is_missing = !target};
 }

@@ -103,7 +103,8 @@ void bind_texture(int32_t unit, uint32_t texture);
 // The target whose alpha all draws are multiplied by.
 struct Mask {
     const VGFbo* target = nullptr;  // null when there is no mask
-    bool is_missing = false;        // the mask that is set does not exist: nothing may be drawn
+    // The mask that is set does not exist, or is being drawn into itself: nothing may be drawn.
+    bool is_missing = false;
 };
 
 Mask current_mask(const VGContext& context);

@@ -45,24 +45,9 @@ void main()
 }
 )";
 
+// The second texture, such as a mask, is found by the position: a ramp has texture coordinates of
+// its own.
 constexpr char kTwiceTextured[] = R"(
-uniform mat4 myMVMatrix;
-uniform mat4 myTexMatrix;
-uniform mat4 myTexM;
-attribute vec2 myVertex;
-attribute vec2 texAttr0;
-varying vec2 vT0;
-varying vec2 vT1;
-void main()
-{
-    gl_Position = myMVMatrix * vec4(myVertex, 0.0, 1.0);
-    vT0 = (myTexMatrix * vec4(texAttr0, 0.0, 1.0)).xy;
-    vT1 = (myTexM * vec4(texAttr0, 0.0, 1.0)).xy;
-}
-)";
-
-// The ramp has texture coordinates of its own, so the mask is found by the position.
-constexpr char kRampAndMask[] = R"(
 uniform mat4 myMVMatrix;
 uniform mat4 myTexMatrix;
 uniform mat4 myTexM;
@@ -218,7 +203,8 @@ void main()
 )";
 
 // The matrix works on straight colours. Transparent pixels stay transparent in premultiplied
-// images.
+// images. Matrices of content only scale channels, so the side that they are multiplied from does
+// not show.
 constexpr char kColorMatrix[] = R"(
 precision mediump float;
 uniform sampler2D image_0;
@@ -265,7 +251,7 @@ const std::array<ProgramSource, kProgramCount> shader_list = {{
     {"basicimagesrcalpha", kTwiceTextured, kBasicImageSrcAlpha},
     {"basicimagemask", kTwiceTextured, kBasicImageMask},
     {"basicimagefbomask", kTwiceTextured, kBasicImageFboMask},
-    {"basicimagegradientmask", kRampAndMask, kBasicImageGradientMask},
+    {"basicimagegradientmask", kTwiceTextured, kBasicImageGradientMask},
     {"blureffect", kTextured, kBlurEffect},
     {"displacementmap", kTextured, kDisplacementMap},
     {"outfocus", kTextured, kOutFocus},

@@ -3,6 +3,7 @@
 #include <GLES2/gl2.h>
 
 #include <cstdlib>
+#include <cstring>
 
 #include "vg/context.h"
 #include "vg/image/quad.h"
@@ -30,27 +31,20 @@ TextureFormat texture_format(VGImageFormat format)
     }
 }
 
-// Gives the texture that is bound its size and pixels.
-void define_texture(const void* pixels, VGImageFormat format, int32_t width, int32_t height)
-{
-    const TextureFormat gl = texture_format(format);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, GLint(gl.format), width, height, 0, gl.format, gl.type, pixels);
-}
-
 // Replaces all pixels of the image, from packed rows of its own format.
 void zvgUpdateImageTexture(const void* pixels, ZVGImage& image)
 {
+    const auto [format, type] = texture_format(image.format);
     bind_texture(0, image.texture);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     if (image.has_pixels) {
-        const TextureFormat gl = texture_format(image.format);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, gl.format, gl.type,
-                        pixels);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, format, type, pixels);
         return;
     }
     zvgTextureSetFilterGL();
-    define_texture(pixels, image.format, image.width, image.height);
+    glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), image.width, image.height, 0, format, type,
+                 pixels);
+    check_gl_memory();
     image.has_pixels = true;
 }
 
@@ -100,12 +94,18 @@ ZVGImage::~ZVGImage() { glDeleteTextures(1, &texture); }
 Vector<uint8_t> read_framebuffer(int32_t x, int32_t y, int32_t width, int32_t height)
 {
     Vector<uint8_t> pixels = empty_pixels({VG_sRGBA_8888_PRE, kPackedRows, width, height});
+    read_framebuffer(x, y, width, height, pixels.data());
+    return pixels;
+}
+
+void read_framebuffer(int32_t x, int32_t y, int32_t width, int32_t height, void* pixels)
+{
     // GL leaves out what lies outside, but it may miscalculate where coordinates are very large.
     constexpr int32_t far_outside = 1 << 24;
-    if (std::abs(int64_t{x}) > far_outside || std::abs(int64_t{y}) > far_outside) return pixels;
+    std::memset(pixels, 0, size_t(width) * size_t(height) * 4);
+    if (std::abs(int64_t{x}) > far_outside || std::abs(int64_t{y}) > far_outside) return;
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    return pixels;
+    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
 bool fits_texture(int32_t width, int32_t height)
@@ -113,6 +113,11 @@ bool fits_texture(int32_t width, int32_t height)
     GLint largest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
     return width <= largest && height <= largest;
+}
+
+void check_gl_memory()
+{
+    if (glGetError() == GL_OUT_OF_MEMORY) throw std::bad_alloc();
 }
 
 void zvgTextureSetFilterGL()
@@ -202,6 +207,12 @@ void ovgReadPixels(void* data, int32_t stride, int32_t format, int32_t x, int32_
         if (!check_pixels(context, data, format, width, height)) return;
         const PixelLayout source = {VG_sRGBA_8888_PRE, kPackedRows, width, height};
         const PixelLayout wanted = {VGImageFormat(format), stride, width, height};
+        if (wanted.has_packed_rows() && bytes_per_pixel(wanted.format) == 4) {
+            read_framebuffer(x, y, width, height, data);
+            if (wanted.format == source.format) return;
+            zvgCopyPixels(data, wanted, 0, 0, data, source, 0, 0, width, height);
+            return;
+        }
         const Vector<uint8_t> pixels = read_framebuffer(x, y, width, height);
         zvgCopyPixels(data, wanted, 0, 0, pixels.data(), source, 0, 0, width, height);
     });
@@ -230,11 +241,8 @@ void ovgWritePixels(const void* data, int32_t stride, int32_t format, int32_t x,
             zvgCopyPixels(converted.data(), straight, 0, 0, data, source, 0, 0, width, height);
         }
 
-        GLuint texture = 0;
-        glGenTextures(1, &texture);
-        bind_texture(0, texture);
-        zvgTextureSetFilterGL();
-        define_texture(is_ready ? data : converted.data(), straight.format, width, height);
+        ZVGImage image(straight.format, width, height);
+        zvgUpdateImageTexture(is_ready ? data : converted.data(), image);
 
         const ZGLProgram& program = zglUseProgram(context, Program::basicimage);
         upload_matrix(program.myMVMatrix, context.target.projection);
@@ -242,7 +250,6 @@ void ovgWritePixels(const void* data, int32_t stride, int32_t format, int32_t x,
         updateBlendingStateGL(context, SourceColor::straight);
         reset_tests();
         draw_quad(make_quad(float(x), float(y), float(width), float(height)), kUnitQuad);
-        glDeleteTextures(1, &texture);
     });
 }
 

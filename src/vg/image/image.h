@@ -25,11 +25,15 @@ struct ZVGImage {
 };
 
 // A rectangle of the framebuffer that is bound, as VG_sRGBA_8888_PRE in packed rows; 0 where it
-// reaches outside.
+// reaches outside. The second form writes to memory of the caller.
 Vector<uint8_t> read_framebuffer(int32_t x, int32_t y, int32_t width, int32_t height);
+void read_framebuffer(int32_t x, int32_t y, int32_t width, int32_t height, void* pixels);
 
 // Whether GL has textures of this size.
 bool fits_texture(int32_t width, int32_t height);
+
+// Throws std::bad_alloc when GL has run out of memory since anybody asked for its errors.
+void check_gl_memory();
 
 // Linear filters and clamped edges for the texture that is bound.
 void zvgTextureSetFilterGL();

@@ -34,7 +34,7 @@ struct PixelLayout {
 
 // Copies width x height pixels from one place to another and converts their format. What lies
 // outside either buffer is left out. Alpha alone has no colour to give: the destination keeps its
-// own.
+// own. Both places may be the same if their pixels have the same size.
 void zvgCopyPixels(void* destination, const PixelLayout& destination_layout, int32_t destination_x,
                    int32_t destination_y, const void* source, const PixelLayout& source_layout,
                    int32_t source_x, int32_t source_y, int32_t width, int32_t height);

@@ -132,6 +132,7 @@ VGFboId ovgCreateFboZKI(int32_t width, int32_t height)
         Owned<VGFbo> target = take_spare(list, width, height);
         if (!target) {
             target = make_owned<VGFbo>(width, height);
+            check_gl_memory();
             if (!is_framebuffer_complete()) return 0;
         }
         clear_framebuffer();

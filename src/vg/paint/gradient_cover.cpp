@@ -21,6 +21,7 @@ struct Point {
     Point operator-(Point other) const { return {x - other.x, y - other.y}; }
     Point operator*(double factor) const { return {x * factor, y * factor}; }
     double dot(Point other) const { return x * other.x + y * other.y; }
+    double cross(Point other) const { return x * other.y - y * other.x; }
     double length() const { return std::hypot(x, y); }
 };
 
@@ -157,21 +158,81 @@ void limit_to_ramp(const PaintedArea& area, const GradientAxes& axes, const Ramp
 
 // ---- Radial gradients
 
-constexpr int32_t kSpokes = 100;
-
 // The focus may come this close to the circle, as a part of the radius.
 constexpr double kFarthestFocus = 0.995;
 
-// How far the polygon of the spokes reaches beyond the area, so that its sides still enclose it.
-constexpr double kPolygonReach = 1.01;
+// The ramp begins at the focus and reaches the circle in every direction.
+class RadialGradient {
+public:
+    RadialGradient(Point center, Point focus, double radius) : center_(center), radius_(radius)
+    {
+        focus_from_center_ = focus - center;
+        const double distance = focus_from_center_.length();
+        if (distance > radius)
+            focus_from_center_ = focus_from_center_ * (radius * kFarthestFocus / distance);
+    }
 
-// From the focus, the way to the circle in a direction of length 1.
-double distance_to_circle(Point focus_from_center, double radius, Point direction)
+    Point focus() const { return center_ + focus_from_center_; }
+    bool is_centered() const { return focus_from_center_.length() == 0; }
+
+    // 1 on the circle.
+    double place_on_ramp(Point point) const
+    {
+        const Point offset = point - focus();
+        const double distance = offset.length();
+        const double b = focus_from_center_.dot(offset) / distance;
+        const double c = focus_from_center_.dot(focus_from_center_) - radius_ * radius_;
+        const double to_circle = std::sqrt(std::max(b * b - c, 0.0)) - b;
+        return distance / std::max(to_circle, radius_ / 1024);
+    }
+
+private:
+    Point center_, focus_from_center_;
+    double radius_;
+};
+
+// The corners of a box around the area that has the focus well inside.
+std::array<Point, 4> corners_around(const FixedBox& area, Point focus)
 {
-    const double b = focus_from_center.dot(direction);
-    const double c = focus_from_center.dot(focus_from_center) - radius * radius;
-    const double distance = std::sqrt(std::max(b * b - c, 0.0)) - b;
-    return std::max(distance, radius / 1024);
+    const auto [min_x, min_y] = point_of(area.min_x, area.min_y);
+    const auto [max_x, max_y] = point_of(area.max_x, area.max_y);
+    const double left = std::min(min_x, focus.x - 1), right = std::max(max_x, focus.x + 1);
+    const double bottom = std::min(min_y, focus.y - 1), top = std::max(max_y, focus.y + 1);
+    return {{{left, bottom}, {right, bottom}, {right, top}, {left, top}}};
+}
+
+// Triangles around the focus show circles as polygons. Their angle is the widest that keeps these
+// within a fifth of a pixel of the circle, but a hundredth of a turn is always narrow enough.
+double widest_triangle(const RadialGradient& gradient, double reach_in_pixels)
+{
+    constexpr double hundredth = 2 * std::numbers::pi / 100, deviation = 0.2;
+    if (!gradient.is_centered()) return hundredth;
+    return std::clamp(2 * std::sqrt(2 * deviation / reach_in_pixels), hundredth, 1.0);
+}
+
+void add_corner(Cover& cover, Point user, double place_on_ramp)
+{
+    cover.positions.push_back(to_floats(user));
+    cover.texture_coordinates.push_back({float(place_on_ramp), 0});
+}
+
+// Adds the triangles between the focus and a side of the area, except for the last corner. Returns
+// the angle that they fill.
+double add_triangles(Cover& cover, const RadialGradient& gradient,
+                     const ZVGMatrix3x3& user_to_paint, Point from, Point to, double widest)
+{
+    const Point a = transformed(user_to_paint, from) - gradient.focus();
+    const Point b = transformed(user_to_paint, to) - gradient.focus();
+    const double angle = std::abs(std::atan2(a.cross(b), a.dot(b)));
+    const int32_t count = std::max(1, to_integer<int32_t>(std::ceil(angle / widest)));
+    for (int32_t i = 0; i < count; ++i) {
+        // Where the side is crossed by the line that cuts off this part of the angle.
+        const double before = a.length() * std::sin(angle * i / count);
+        const double after = b.length() * std::sin(angle * (count - i) / count);
+        const Point user = from + (to - from) * (before / (before + after));
+        add_corner(cover, user, gradient.place_on_ramp(transformed(user_to_paint, user)));
+    }
+    return angle;
 }
 
 }  // namespace
@@ -214,30 +275,26 @@ void prepare_radial_gradient(VGContext& context, const PaintedArea& area, ZVGPai
     if (!(radius > 0) || !zvgInvertMatrix(matrix, user_to_paint))
         return upload_ramp_matrix(program, kEndOfRamp);
 
-    const Point center = {cx, cy};
-    Point focus_from_center = Point{fx, fy} - center;
-    if (focus_from_center.length() > radius) {
-        focus_from_center =
-            focus_from_center * (radius * kFarthestFocus / focus_from_center.length());
+    const RadialGradient gradient({cx, cy}, {fx, fy}, radius);
+    const Point focus = transformed(matrix, gradient.focus());
+    const std::array<Point, 4> corners = corners_around(area.box, focus);
+    double reach = 0;  // pixels
+    for (const Point corner : corners) {
+        const ZVGMatrix3x3& m = context.path_user_to_surface;
+        reach = std::max(reach, (transformed(m, corner) - transformed(m, focus)).length());
     }
-    const Point focus = center + focus_from_center;
-    double reach = 0;
-    for (const Point corner : corners_of(area.box)) {
-        reach = std::max(reach, (transformed(user_to_paint, corner) - focus).length());
-    }
-    reach *= kPolygonReach;
+    const double widest = widest_triangle(gradient, reach);
 
-    // Along each spoke the ramp begins at the focus, and its end lies on the circle.
-    cover.positions.reserve(kSpokes + 2);
-    cover.texture_coordinates.reserve(kSpokes + 2);
-    cover.positions.push_back(to_floats(transformed(matrix, focus)));
-    cover.texture_coordinates.push_back({0, 0});
-    for (int32_t spoke = 0; spoke <= kSpokes; ++spoke) {
-        const double angle = 2 * std::numbers::pi * (spoke % kSpokes) / kSpokes;
-        const Point direction = {std::cos(angle), std::sin(angle)};
-        const double to_circle = distance_to_circle(focus_from_center, radius, direction);
-        cover.positions.push_back(to_floats(transformed(matrix, focus + direction * reach)));
-        cover.texture_coordinates.push_back({float(reach / to_circle), 0});
+    add_corner(cover, focus, 0);
+    double turn = 0;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        turn += add_triangles(cover, gradient, user_to_paint, corners[i],
+                              corners[(i + 1) % corners.size()], widest);
     }
+    cover.positions.push_back(cover.positions[1]);
+    cover.texture_coordinates.push_back(cover.texture_coordinates[1]);
     upload_ramp_matrix(program, {.x = 1});
+
+    // Very large numbers are not exact enough to close the circle.
+    cover.is_partial = !(turn > 6.28 && reach < 65536);
 }

@@ -1,5 +1,7 @@
 #include "vg/path/outline.h"
 
+#include <utility>
+
 namespace {
 
 // Tells whether the vertices go once around, turning one way only. `vertices` is one subpath.
@@ -62,6 +64,17 @@ bool is_convex(const Outline& outline)
     return ConvexityTest(vertices).holds();
 }
 
+// A triangle cuts the vertices into two halves, which are cut in the same way. GL draws these much
+// faster than the long, thin triangles of a fan.
+void add_triangles(Vector<uint16_t>& triangles, size_t first, size_t last)
+{
+    if (last - first < 2) return;
+    const size_t middle = (first + last) / 2;
+    triangles.insert(triangles.end(), {uint16_t(first), uint16_t(middle), uint16_t(last)});
+    add_triangles(triangles, first, middle);
+    add_triangles(triangles, middle, last);
+}
+
 }  // namespace
 
 FixedBox united(const FixedBox& a, const FixedBox& b)
@@ -82,5 +95,18 @@ void update_outline(Outline& outline, size_t old_count)
         outline.box = united(outline.box, {vertex.x, vertex.y, vertex.x, vertex.y});
     }
     outline.is_convex = is_convex(outline);
+    outline.triangles.clear();
     outline.has_line = false;
+}
+
+void triangulate(Outline& outline)
+{
+    constexpr size_t fewest = 16, most = size_t{UINT16_MAX} + 1;
+    const auto& vertices = outline.vertices;
+    if (!outline.triangles.empty() || vertices.size() < fewest || vertices.size() > most) return;
+    Vector<uint16_t> triangles;
+    triangles.reserve(vertices.size() * 3);
+    for (size_t first = 0; first < vertices.size(); first += vertices[first].word)
+        add_triangles(triangles, first, first + vertices[first].word - 1);
+    outline.triangles = std::move(triangles);
 }

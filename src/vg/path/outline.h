@@ -60,8 +60,11 @@ struct Outline {
     Vector<ZVGIntVertex> vertices;
     FixedBox box;  // just encloses the vertices
 
-    // One subpath that turns one way, once around: its fan covers exactly its inside.
+    // One subpath that turns one way, once around.
     bool is_convex = false;
+
+    // Three vertices each; none until they are asked for (see triangulate).
+    Vector<uint16_t> triangles;
 
     // The line last asked for, kept for the next draw (see zvgStrokePath).
     bool has_line = false;
@@ -83,3 +86,8 @@ void make_room(Vector<T>& list, size_t additional)
 // Brings the box and the rest up to date after vertices were added behind the first `old_count`,
 // whose box was up to date.
 void update_outline(Outline& outline, size_t old_count);
+
+// Makes triangles of the outline, unless it has them already: an odd number of them covers each
+// point inside, one if the outline is convex, and an even number each point outside. Small outlines
+// get none, because fans are as fast, and neither do those with more vertices than 16 bits count.
+void triangulate(Outline& outline);

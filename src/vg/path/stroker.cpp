@@ -1,6 +1,8 @@
 #include "vg/path/stroker.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 #include <span>
 
 namespace {
@@ -106,11 +108,12 @@ public:
 
     void add_subpath(std::span<const ZVGIntVertex> vertices)
     {
+        // Vertices that repeat the one before them are no corners.
+        const auto start =
+            std::ranges::adjacent_find(vertices, std::not_equal_to(), &ZVGIntVertex::point);
+        if (start == vertices.end()) return;
+        vertices = {start, vertices.end()};
         const bool is_closed = vertices.back().word & 1;
-        // A subpath may have come back to its start before it was closed.
-        if (is_closed && vertices.size() > 2 &&
-            vertices.back().point() == vertices[vertices.size() - 2].point())
-            vertices = vertices.first(vertices.size() - 1);
 
         if (dashes_.are_used() && style_.dash_phase_reset) dashes_.restart();
         has_middle_ = vertices.size() > 2 || style_.cap == VG_CAP_ROUND;
@@ -121,6 +124,7 @@ public:
         Piece last = first;
         add_body(first);
         for (size_t i = 1; i + 1 < vertices.size(); ++i) {
+            if (vertices[i].point() == vertices[i + 1].point()) continue;
             const Piece piece = make_piece(vertices[i], vertices[i + 1], half_width_);
             if (dashes_.is_on()) add_join(last, piece, vertices[i].word & kSegmentEnd);
             add_body(piece);

@@ -1,9 +1,6 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cstdlib>
-
 #include "support/vector_canvas.h"
 
 namespace {
@@ -27,13 +24,6 @@ VGFboId make_target(const VectorCanvas& canvas, int32_t width, int32_t height, u
     ovgActivateFboZKI(id);
     canvas.fill(canvas.path("M 0 0 L 200 0 L 200 200 L 0 200 Z"), canvas.color(color));
     return id;
-}
-
-int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b)
-{
-    int32_t largest = 0;
-    for (size_t i = 0; i < a.size(); ++i) largest = std::max(largest, std::abs(a[i] - b[i]));
-    return largest;
 }
 
 }  // namespace
@@ -61,47 +51,6 @@ TEST(TargetDrawing, CachedContentLooksAsIfDrawnDirectly)
     ovgSeti(VG_SCISSORING, 1);
     ovgSetiv(VG_SCISSOR_RECTS, 8, halves);
     ovgFbo2SurfaceZKI(second, 0, 0);
-    EXPECT_LE(largest_difference(canvas.surface().pixels(), direct), 3);
-}
-
-// A masked scene, whose mask is made while it is being drawn.
-TEST(TargetDrawing, MasksAndTargetsNest)
-{
-    const VectorCanvas canvas;
-    const auto draw_masked_scene = [&canvas] {
-        const VGFboId mask = ovgCreateFboZKI(100, 100);
-        {
-            const TargetScope scope;
-            ovgActivateFboZKI(mask);
-            canvas.stroke(canvas.path("M 10 90 L 50 20 L 90 90"), canvas.color(0x000000FF), 25);
-            const VGFboId inner = ovgCreateFboZKI(30, 30);
-            ovgFbo2SurfaceZKI(inner, 0, 0);
-            ovgDestroyFboZKI(inner);
-        }
-        ovgSetMaskHandleZKI(mask);
-        draw_scene(canvas);
-        ovgSetMaskHandleZKI(0);
-        ovgDestroyFboZKI(mask);
-    };
-    draw_masked_scene();
-    const auto direct = canvas.surface().pixels();
-    EXPECT_FALSE(is_near(canvas.at(50, 20), kWhite));
-    EXPECT_TRUE(is_near(canvas.at(10, 10), kWhite));
-
-    const VGFboId outer = ovgCreateFboZKI(100, 100), outermost = ovgCreateFboZKI(100, 100);
-    {
-        const TargetScope scope;
-        ovgActivateFboZKI(outermost);
-        {
-            const TargetScope inner_scope;
-            ovgActivateFboZKI(outer);
-            draw_masked_scene();
-        }
-        ovgFbo2SurfaceZKI(outer, 0, 0);
-    }
-    EXPECT_EQ(canvas.surface().pixels(), direct) << "something landed on the screen";
-    ovgClear(0, 0, 100, 100);
-    ovgFbo2SurfaceZKI(outermost, 0, 0);
     EXPECT_LE(largest_difference(canvas.surface().pixels(), direct), 3);
 }
 
@@ -140,6 +89,12 @@ TEST(TargetDrawing, MasksLieWhereTheyArePlaced)
     EXPECT_TRUE(is_near(canvas.surface().pixel(35, 50), kWhite));
     ovgFbo2SurfaceZKI(picture, 0, 0);
     check("by way of a target");
+
+    // A target may be its own mask.
+    const VGFboId half = make_target(canvas, 40, 40, 0xFF000080);
+    ovgClear(0, 0, 100, 100);
+    ovgFbo2SurfaceAlphaMaskZKI(half, 0, 0, half, 0, 0);
+    EXPECT_TRUE(is_near(canvas.surface().pixel(20, 20), {255, 191, 191, 255}));
 
     // A mask for all that is drawn lies on the surface's corner.
     ovgClear(0, 0, 100, 100);

@@ -99,6 +99,7 @@ TEST(TextQuad, LiesInItsFieldInTargetsToo)
         vsrect rectangle = {-3 * 32, 2 * 32, (-3 + 9) * 32, (2 + 4) * 32};
         ovgDrawEditTextZKI(field.picture, field.clip, to_surface, elsewhere, field.colors,
                            rectangle, false, 4);
+        EXPECT_EQ(rectangle, (vsrect{-3 * 32, 2 * 32, 7 * 32, 7 * 32})) << "one pixel larger";
     }
     ovgFbo2SurfaceZKI(target, 0, 0);
     EXPECT_TRUE(is_near(canvas.surface().pixel(11, 15), kBlue));

@@ -3,6 +3,9 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "support/vector_canvas.h"
 
 namespace {
@@ -80,6 +83,33 @@ TEST(RadialGradient, HasItsFocusAndCircleWhereThePaintSays)
     ovgSetParameterfv(paint, VG_PAINT_RADIAL_GRADIENT, 5, outside);
     canvas.fill(canvas.path(kSquare), paint);
     expect_samples(canvas, {{50, 50, {128, 0, 128, 255}}, {73, 50, kBlue}, {31, 50, kBlue}}, 14);
+}
+
+// The colours follow the distance from the focus, however large the circle is drawn and wherever it
+// lies.
+TEST(RadialGradient, IsRound)
+{
+    const VectorCanvas canvas;
+    const struct {
+        float x, y, radius, scale;
+    } cases[] = {{50, 50, 45, 1}, {50, 50, 4, 1}, {5, 5, 6, 10}, {-200, 30, 320, 1}};
+    for (const auto& c : cases) {
+        canvas.place(0, 0, c.scale, c.scale);
+        canvas.fill(canvas.path("M 0 0 L 100 0 L 100 100 L 0 100 Z"),
+                    canvas.gradient(VG_PAINT_TYPE_RADIAL_GRADIENT, {c.x, c.y, c.x, c.y, c.radius},
+                                    {0, 0, 0, 0, 1, 1, 1, 1, 1, 1}));
+        for (int32_t y = 0; y < 100; y += 3) {
+            for (int32_t x = 0; x < 100; x += 3) {
+                const float distance = std::hypot((float(x) + 0.5f) / c.scale - c.x,
+                                                  (float(y) + 0.5f) / c.scale - c.y);
+                // The ramp has 64 texels, and its ends are in the middle of the outer ones.
+                const float place = (distance / c.radius * 64 - 0.5f) / 63;
+                const auto gray = int32_t(std::clamp(place, 0.0f, 1.0f) * 255);
+                ASSERT_TRUE(is_near(canvas.at(x, y), {gray, gray, gray, 255}, 5))
+                    << x << ' ' << y << ", radius " << c.radius << ": " << canvas.at(x, y);
+            }
+        }
+    }
 }
 
 TEST(Gradient, WithoutExtentShowsItsLastStop)
