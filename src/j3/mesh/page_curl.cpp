@@ -97,7 +97,7 @@ Corners sorted_corners(const J3PageBuffer& page, const Fold& fold)
         corner.x = fold.direction_x * x + fold.direction_y * y;
         corner.y = fold.direction_x * y - fold.direction_y * x;
     }
-    std::ranges::stable_sort(corners, [](const PagePoint& a, const PagePoint& b) {
+    std::ranges::sort(corners, [](const PagePoint& a, const PagePoint& b) {
         return a.x != b.x ? a.x > b.x : a.y > b.y;
     });
     return corners;

@@ -52,7 +52,7 @@ struct J3PageBuffer {
 
 // How two points a and b turn a page. Scripts give the number; others do nothing.
 enum class PageTurn : int32_t {
-    edge = 1,   // the fold lies near b, and the curl tightens as it comes to the left edge
+    edge = 1,   // the fold follows b, which came from (-ax, ay), and tightens towards the left edge
     point = 2,  // the point of the page at a has been pulled to b
 };
 
