@@ -20,6 +20,13 @@ inline char folded(char byte) { return char(brumova_str_equal_table[uint8_t(byte
 inline bool str_equal(std::string_view s1, std::string_view s2) { return s1 == s2; }
 bool str_equal_loose(std::string_view s1, std::string_view s2);
 
+// What stands in front of the first NUL.
+template <class Character>
+std::basic_string_view<Character> up_to_nul(std::basic_string_view<Character> text)
+{
+    return text.substr(0, text.find(Character()));
+}
+
 // Bytes of the character that begins the text: 0 for an empty text.
 size_t character_size(std::string_view text, bool utf8);
 

@@ -1,5 +1,7 @@
 #include "base/memory.h"
 
+#include <malloc.h>
+
 #include <cstdlib>
 
 #include "base/small_block_pool.h"
@@ -8,9 +10,14 @@ namespace {
 
 constexpr size_t kLargestUnclearedBlock = 10240;
 
+// No movie needs more. Systems lend more memory than they have and later end the process that took
+// it, so a script that fills memory without end has to be stopped here.
+constexpr size_t kMostHeapMemory = size_t{512} << 20;
+
 MemorySupport memory_support;
 int compaction_holds = 0;
 size_t live_blocks = 0;
+size_t heap_memory = 0;  // bytes in use, without the pool for small blocks
 
 #ifdef KETU_FAILING_ALLOCATIONS
 int64_t allocations_before_failure = -1;
@@ -29,7 +36,11 @@ constexpr bool is_to_fail() { return false; }
 void* allocate_from_heap(size_t size)
 {
     if (is_to_fail()) return nullptr;
-    return size > kLargestUnclearedBlock ? std::calloc(1, size) : std::malloc(size ? size : 1);
+    if (size > kMostHeapMemory || heap_memory > kMostHeapMemory - size) return nullptr;
+    void* const block =
+        size > kLargestUnclearedBlock ? std::calloc(1, size) : std::malloc(size ? size : 1);
+    heap_memory += malloc_usable_size(block);
+    return block;
 }
 
 }  // namespace
@@ -60,6 +71,7 @@ void q5a_knlFree(void* block) noexcept
 #ifndef KETU_PLAIN_HEAP
     if (memory_support.small_blocks && memory_support.small_blocks->free(block)) return;
 #endif
+    heap_memory -= malloc_usable_size(block);
     std::free(block);
 }
 

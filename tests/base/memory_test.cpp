@@ -29,6 +29,17 @@ TEST(Memory, LastOwnerDestroysSharedValue)
     EXPECT_EQ(live_block_count(), blocks_before);
 }
 
+TEST(Memory, EndsBeforeThatOfTheSystem)
+{
+    Vector<Vector<char>> blocks;
+    EXPECT_THROW(while (blocks.size() < 1000) blocks.emplace_back().reserve(size_t{16} << 20),
+                 std::bad_alloc);
+    EXPECT_GT(blocks.size(), 10u);
+    blocks.clear();
+    EXPECT_NO_THROW(Vector<char>().reserve(size_t{256} << 20))
+        << "what was given back counts no more";
+}
+
 TEST(SmallBlockPool, SizesShareExtensionsAndReuseTheLastFreedBlock)
 {
     SmallBlockPool pool(336);  // 4 blocks of 8 bytes, 5 of 16, 7 of 32
