@@ -4,6 +4,7 @@
 #include <array>
 #include <iterator>
 
+#include "base/byte_strings.h"
 #include "text/code_page_tables.h"
 
 namespace {
@@ -53,12 +54,6 @@ void append_code(String& text, uint16_t code)
 {
     text += char(code >> 8);
     text += char(code);
-}
-
-template <class Text>
-Text up_to_nul(Text text)
-{
-    return text.substr(0, text.find(typename Text::value_type()));
 }
 
 // Calls `add` with each character and its size up to the text's end.

@@ -1,9 +1,9 @@
 #include "text/html_plain_text.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "base/byte_strings.h"
+#include "base/digits.h"
 
 namespace {
 
@@ -122,10 +122,7 @@ String q5_HTMLtoEditText(std::string_view html, bool condense_white)
 uint32_t HEXAscii2Int(std::string_view text)
 {
     uint32_t color = 0;
-    for (size_t i = 0; i < 6; ++i) {
-        uint32_t digit = 0;
-        if (i < text.size()) std::from_chars(&text[i], &text[i] + 1, digit, 16);
-        color = color * 16 + digit;
-    }
+    for (size_t i = 0; i < 6; ++i)
+        color = color * 16 + (i < text.size() ? digit_value(text[i]) % 16 : 0);
     return color;
 }

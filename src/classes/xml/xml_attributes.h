@@ -1,6 +1,7 @@
 // The attributes of an XML node, in the order in which scripts list them.
 //
-// No name comes twice, compared exactly. Text nodes have no attributes: setting one does nothing.
+// No name comes twice, compared exactly, unless one is renamed to it. Text nodes have no
+// attributes: setting one does nothing.
 
 #pragma once
 

@@ -49,7 +49,7 @@ struct XmlDocument {
     XmlStatus status = XmlStatus::good;  // of the last error; a good text doesn't change it
     std::string_view error;              // a constant text
     uint32_t text_length = 0;
-    uint32_t parse_position = 0;  // once complete, the length that the caller has named
+    uint32_t parse_position = 0;  // once all is read, the length that the caller has named
 };
 
 // Stands for a part of the declaration that keeps its value. It is known by its address.

@@ -1,7 +1,6 @@
 #include "classes/xml/xml_namespaces.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
 
 #include "base/byte_strings.h"
@@ -97,11 +96,10 @@ void XmlNamespaceScope::open(XmlNode& node)
     if (node.type == XmlNodeType::text) return;
 
     // Of two attributes for one prefix the first counts.
-    for (const XmlAttribute& attribute : std::views::reverse(node.attributes)) {
-        const auto prefix = declared_prefix(attribute.name);
-        if (prefix && attribute.value) {
-            set(*prefix, make_shared_value<const String>(*attribute.value));
-        }
+    for (size_t i = node.attributes.size(); i-- > 0;) {
+        const auto& [name, value] = node.attributes[i];
+        const auto prefix = declared_prefix(name);
+        if (prefix && value) set(*prefix, make_shared_value<const String>(*value));
     }
     node.namespace_uri = find(node.prefix)->second;
     if (node.namespace_uri) set("", node.namespace_uri);

@@ -118,9 +118,11 @@ XmlNode& gxml_seterr(XmlNode& document, const Error& error)
 // A text on its way into a document.
 class XmlParse {
 public:
-    XmlParse(XmlNode& document, std::string_view text, const XmlParseOptions& options)
+    XmlParse(XmlNode& document, std::string_view text, uint32_t loaded_length,
+             const XmlParseOptions& options)
         : document_(document),
           text_(text),
+          loaded_length_(loaded_length),
           options_(options),
           current_(&document),
           scope_(&document)
@@ -131,6 +133,7 @@ public:
     // document is complete, or it has an error.
     bool parse_step();
 
+    // Of the "<" that comes next; the loaded length once all is read.
     size_t position() const { return position_; }
 
 private:
@@ -172,7 +175,8 @@ private:
 
     XmlNode& document_;
     std::string_view text_;
-    size_t position_ = 0;  // of the "<" that comes next
+    size_t position_ = 0;
+    uint32_t loaded_length_;
     XmlParseOptions options_;
     XmlNode* current_;  // the innermost open element, or the document
     XmlNamespaceScope scope_;
@@ -191,6 +195,8 @@ bool XmlParse::parse_step()
     if (!markup) return false;
 
     if (markup->end == text_.size()) {
+        // The position stays near the piece that was cut short, even in a complete document.
+        position_ += 2;
         if (current_ != &document_ && current_->parent != &document_) {
             fail(kWrongEndTag);
         } else {
@@ -211,6 +217,7 @@ bool XmlParse::parse_step()
 
     if (position_ < text_.size()) return true;
     document_.document->state = XmlParseState::complete;
+    position_ = loaded_length_;
     return false;
 }
 
@@ -349,7 +356,7 @@ XmlNode& q5a_xmlParseStr(XmlNode& node, std::string_view text, uint32_t loaded_l
     document.state = XmlParseState::not_started;
     document.parse_position = 0;
 
-    text = text.substr(0, text.find('\0'));
+    text = up_to_nul(text);
     document.text_length = uint32_t(text.size());
     if (text.empty()) return gxml_seterr(*root, kEmptyText);
 
@@ -363,10 +370,9 @@ XmlNode& q5a_xmlParseStr(XmlNode& node, std::string_view text, uint32_t loaded_l
     document.text_length = uint32_t(text.size());
     if (text.empty()) return gxml_seterr(*root, kNoMarkup);
 
-    XmlParse parse(*root, text, options);
+    XmlParse parse(*root, text, loaded_length, options);
     while (parse.parse_step()) {
     }
-    const bool complete = document.state == XmlParseState::complete;
-    document.parse_position = complete ? loaded_length : uint32_t(parse.position());
-    return complete ? node : *root;
+    document.parse_position = uint32_t(parse.position());
+    return document.state == XmlParseState::complete ? node : *root;
 }

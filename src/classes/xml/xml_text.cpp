@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
-#include <optional>
+
+#include "base/byte_strings.h"
+#include "base/digits.h"
 
 namespace {
 
@@ -16,14 +18,6 @@ constexpr NamedReference kNamedReferences[] = {
     {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'}, {"&apos;", '\''}, {"&amp;", '&'}};
 
 constexpr uint32_t kLastCode = 0x7FFFFFFF;
-
-std::optional<uint32_t> digit_value(char digit, uint32_t base)
-{
-    if (digit >= '0' && digit <= '9') return uint32_t(digit - '0');
-    const char letter = char(digit | 0x20);
-    if (base == 16 && letter >= 'a' && letter <= 'f') return uint32_t(letter - 'a' + 10);
-    return std::nullopt;
-}
 
 // The code of a reference such as "&#65;" or "&#x41;" at the beginning of the text, and the length
 // of the reference. The code is 0 when there is none.
@@ -41,9 +35,9 @@ NumericReference read_numeric_reference(std::string_view text)
     uint64_t code = 0;
     size_t at = hexadecimal ? 3 : 2;
     for (; at < text.size() && code <= kLastCode; ++at) {
-        const std::optional<uint32_t> digit = digit_value(text[at], base);
-        if (!digit) break;
-        code = code * base + *digit;
+        const uint32_t digit = digit_value(text[at]);
+        if (digit >= base) break;
+        code = code * base + digit;
     }
     if (at == text.size() || text[at] != ';' || code > kLastCode) return {};
     return {uint32_t(code), at + 1};
@@ -88,11 +82,11 @@ size_t append_reference(String& target, std::string_view text)
     return reference.length;
 }
 
-// What is written in place of a byte; none for bytes that stay as they are.
+// What is written in place of a byte; null for bytes that stay as they are.
 constexpr auto kReplacements = [] {
-    std::array<std::optional<std::string_view>, 256> replacements;
+    std::array<const char*, 256> replacements = {};
     for (int control = 0; control < 32; ++control) replacements[control] = " ";
-    replacements['\t'] = replacements['\n'] = std::nullopt;
+    replacements['\t'] = replacements['\n'] = nullptr;
     replacements['\r'] = "";
     replacements['&'] = "&amp;";
     replacements['<'] = "&lt;";
@@ -120,13 +114,13 @@ String gxml_decode(std::string_view text, bool references)
 
 void gxml_ampencode(String& target, std::string_view text)
 {
-    text = text.substr(0, text.find('\0'));
+    text = up_to_nul(text);
     size_t copied = 0;
     for (size_t at = 0; at < text.size(); ++at) {
-        const auto& replacement = kReplacements[uint8_t(text[at])];
+        const char* const replacement = kReplacements[uint8_t(text[at])];
         if (!replacement) continue;
         target.append(text, copied, at - copied);
-        target += *replacement;
+        target += replacement;
         copied = at + 1;
     }
     target.append(text, copied);

@@ -139,7 +139,7 @@ bool is_sampled_by_fours(const jpeg_decompress_struct& library)
 }
 
 // Makes a row of C, M, Y, K, stored as what is left of the light, R, G, B in its own place. Files
-// that Adobe's marker does not declare hold the amount of ink instead.
+// without the marker APP14 hold the amount of ink instead.
 void apply_black(JpegDecoder& decoder)
 {
     const uint8_t flip = decoder.library.saw_Adobe_marker ? 0 : 255;

@@ -32,6 +32,14 @@ void convert_rows(std::span<const uint8_t> source, size_t width, std::span<uint8
     }
 }
 
+// Of 5 bits of red at the top, 6 of green and 5 of blue.
+void store_bgr(uint8_t* to, uint32_t pixel)
+{
+    to[0] = uint8_t((pixel & 31) << 3);
+    to[1] = uint8_t((pixel >> 5 & 63) << 2);
+    to[2] = uint8_t((pixel >> 11) << 3);
+}
+
 }  // namespace
 
 void q5_256colormapToRGB(std::span<const uint8_t> table, std::span<const uint8_t> indexes,
@@ -91,10 +99,7 @@ void q5_OglRGB15ToRaw(std::span<const uint8_t> source, size_t width, std::span<u
 void q5_OglRGB16ToRaw(std::span<const uint8_t> source, size_t width, std::span<uint8_t> target)
 {
     convert_rows<2, 2, 4>(source, width, target, [](const uint8_t* from, uint8_t* to) {
-        const uint32_t pixel = from[0] | from[1] << 8;
-        to[0] = uint8_t((pixel & 31) << 3);
-        to[1] = uint8_t((pixel >> 5 & 63) << 2);
-        to[2] = uint8_t((pixel >> 11) << 3);
+        store_bgr(to, from[0] | from[1] << 8);
         to[3] = 255;
     });
 }
@@ -119,4 +124,26 @@ void q5_Ogl0RGB24ToRGB(std::span<const uint8_t> source, std::span<uint8_t> targe
         std::memcpy(to, from, 3);
         to[3] = 255;
     });
+}
+
+void q5_convertARGB(std::span<const uint8_t> source, std::span<uint8_t> target)
+{
+    convert_packed<4, 4>(source, target, [](const uint8_t* from, uint8_t* to) {
+        std::reverse_copy(from, from + 4, to);
+    });
+}
+
+void q5_RGB16ToRaw(std::span<const uint8_t> source, size_t width, std::span<uint8_t> target)
+{
+    convert_rows<2, 2, 4>(source, width, target, [](const uint8_t* from, uint8_t* to) {
+        store_bgr(to, from[0] << 8 | from[1]);
+    });
+}
+
+void q5_RGBToARGB(std::span<const uint8_t> source, std::span<const uint8_t> alpha,
+                  std::span<uint8_t> target)
+{
+    convert_packed<3, 4>(source, target,
+                         [](const uint8_t* from, uint8_t* to) { std::memcpy(to, from, 3); });
+    q5_RGBXaddAlphaChannel(alpha, target);
 }

@@ -53,3 +53,16 @@ void q5_OglconvertARGB(std::span<const uint8_t> source, std::span<uint8_t> targe
 
 // 3 bytes.
 void q5_Ogl0RGB24ToRGB(std::span<const uint8_t> source, std::span<uint8_t> target);
+
+// Others, to 4 bytes a pixel.
+
+// 4 bytes in reverse order.
+void q5_convertARGB(std::span<const uint8_t> source, std::span<uint8_t> target);
+
+// 16 bits, the higher byte first, 6 of them for green; rows padded to 2 pixels. To B, G, R and an
+// untouched byte.
+void q5_RGB16ToRaw(std::span<const uint8_t> source, size_t width, std::span<uint8_t> target);
+
+// R, G, B, and one byte of alpha for each pixel from a place of its own.
+void q5_RGBToARGB(std::span<const uint8_t> source, std::span<const uint8_t> alpha,
+                  std::span<uint8_t> target);

@@ -1,6 +1,7 @@
 #include "content/inflate/ring_buffer.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 
 namespace {
@@ -65,6 +66,14 @@ bool q5_Buffer_pushBlock(RingBuffer& ring, std::span<const uint8_t> source)
     return true;
 }
 
+bool q5_Buffer_pop32Rev(RingBuffer& ring, uint32_t& value)
+{
+    std::array<uint8_t, 4> bytes;
+    if (!q5_Buffer_popBlock(ring, bytes)) return false;
+    value = uint32_t(bytes[3]) << 24 | bytes[2] << 16 | bytes[1] << 8 | bytes[0];
+    return true;
+}
+
 bool q5_Buffer_forward(RingBuffer& ring, size_t size)
 {
     if (size > ring.count) return false;
@@ -74,13 +83,15 @@ bool q5_Buffer_forward(RingBuffer& ring, size_t size)
 
 bool q5_Buffer_transferFrom(RingBuffer& target, RingBuffer& source, size_t size)
 {
+    return q5_Buffer_copyFrom(target, source, size) && q5_Buffer_forward(source, size);
+}
+
+bool q5_Buffer_copyFrom(RingBuffer& target, const RingBuffer& source, size_t size)
+{
     if (size > source.count || size > target.free_space()) return false;
-    while (size > 0) {
-        const size_t moved = unbroken(source, source.read_position, size);
-        q5_Buffer_pushBlock(target, {source.data + source.read_position, moved});
-        take(source, moved);
-        size -= moved;
-    }
+    const size_t before_end = unbroken(source, source.read_position, size);
+    q5_Buffer_pushBlock(target, {source.data + source.read_position, before_end});
+    q5_Buffer_pushBlock(target, {source.data, size - before_end});
     return true;
 }
 

@@ -53,11 +53,15 @@ private:
 bool q5_Buffer_popBlock(RingBuffer& ring, std::span<uint8_t> target);
 bool q5_Buffer_pushBlock(RingBuffer& ring, std::span<const uint8_t> source);
 
+// Takes four bytes as a number, the lowest first.
+bool q5_Buffer_pop32Rev(RingBuffer& ring, uint32_t& value);
+
 // Takes bytes without looking at them.
 bool q5_Buffer_forward(RingBuffer& ring, size_t size);
 
-// Moves bytes from one ring to the other.
+// Moves bytes from one ring to the other, or copies those that come next in `source`.
 bool q5_Buffer_transferFrom(RingBuffer& target, RingBuffer& source, size_t size);
+bool q5_Buffer_copyFrom(RingBuffer& target, const RingBuffer& source, size_t size);
 
 // Adds `length` bytes that repeat what stands `distance` bytes behind the end, those just added
 // included. What lies behind the first byte ever written reads as 0.
@@ -78,3 +82,10 @@ void q5_Buffer_popBits(RingBuffer& ring, uint32_t count);
 // Gives the whole bytes among the unused bits back to the ring, so that at most 7 bits remain. The
 // memory must not have been added to since they were taken.
 void q5_Buffer_returnBits(RingBuffer& ring);
+
+// Parts of a number, counted from the lowest.
+constexpr uint8_t q5_ExtractByteFromUint32(uint32_t value, uint32_t index)
+{
+    return uint8_t(value >> 8 * index);
+}
+constexpr bool q5_ExtractBitFromByte(uint8_t value, uint32_t index) { return value >> index & 1; }

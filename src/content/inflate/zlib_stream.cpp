@@ -79,13 +79,12 @@ StepResult read_block_header(ZlibDecoder& decoder)
 StepResult read_stored_length(ZlibDecoder& decoder)
 {
     q5_Buffer_returnBits(decoder.input);
-    std::array<uint8_t, 4> lengths;
-    if (!q5_Buffer_popBlock(decoder.input, lengths)) return ZlibResult::needs_input;
+    uint32_t length_and_complement = 0;
+    if (!q5_Buffer_pop32Rev(decoder.input, length_and_complement)) return ZlibResult::needs_input;
     q5_Buffer_popBits(decoder.input, decoder.input.bit_count);
 
-    const uint32_t length = lengths[0] | lengths[1] << 8;
-    const uint32_t complement = lengths[2] | lengths[3] << 8;
-    if (length != (complement ^ 0xFFFF)) return go_to(decoder, State::malformed);
+    const uint32_t length = length_and_complement & 0xFFFF;
+    if (length != (length_and_complement >> 16 ^ 0xFFFF)) return go_to(decoder, State::malformed);
     decoder.stored_bytes_left = length;
     return go_to(decoder, State::stored_data);
 }

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "base/digits.h"
 #include "base/numbers.h"
 
 namespace {
@@ -84,14 +85,6 @@ bool has_hexadecimal_prefix(std::string_view text)
     return text.starts_with("0x") || text.starts_with("0X");
 }
 
-uint32_t digit_value(char character)
-{
-    if (is_digit(character)) return uint32_t(character - '0');
-    if (character >= 'a' && character <= 'f') return uint32_t(character - 'a' + 10);
-    if (character >= 'A' && character <= 'F') return uint32_t(character - 'A' + 10);
-    return UINT32_MAX;
-}
-
 std::optional<int32_t> read_integer(std::string_view text, uint32_t radix)
 {
     const bool negative = text.starts_with('-');
@@ -107,13 +100,20 @@ std::optional<int32_t> read_integer(std::string_view text, uint32_t radix)
     return int32_t(negative ? -value : value);
 }
 
-locale_t c_locale()
+// Reads a number with a point, whatever the locale of the process says.
+#ifdef __ANDROID__
+double read_with_c_library(const char* text, char** end) { return std::strtod(text, end); }
+#else
+double read_with_c_library(const char* text, char** end)
 {
-    static locale_t locale = nullptr;
-    if (!locale) locale = newlocale(LC_ALL_MASK, "C", nullptr);
-    if (!locale) throw std::bad_alloc();
-    return locale;
+    static const locale_t locale = [] {
+        const locale_t made = newlocale(LC_ALL_MASK, "C", nullptr);
+        if (!made) throw std::bad_alloc();
+        return made;
+    }();
+    return strtod_l(text, end, locale);
 }
+#endif
 
 // digits * 10^(exponent - fraction_digits), where `value` is what the digits add up to without
 // their point. Where the power or the digits leave the range of a double, the C library finds the
@@ -219,7 +219,7 @@ CNumber read_c_number(std::string_view text)
 {
     const String terminated(text);
     char* end = nullptr;
-    const double value = strtod_l(terminated.c_str(), &end, c_locale());
+    const double value = read_with_c_library(terminated.c_str(), &end);
     return {value, size_t(end - terminated.c_str())};
 }
 

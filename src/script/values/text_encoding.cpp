@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/byte_strings.h"
+#include "base/digits.h"
 #include "text/code_page.h"
 
 namespace {
@@ -16,16 +17,6 @@ bool is_letter_or_digit(char character)
     const char letter = folded(character);
     return (letter >= 'a' && letter <= 'z') || (character >= '0' && character <= '9');
 }
-
-// The digit's value, 16 for what is no digit.
-uint32_t hexadecimal_value(char character)
-{
-    const char digit =
-        character >= 'a' && character <= 'f' ? char(character - 'a' + 'A') : character;
-    return uint32_t(std::min(kHexadecimalDigits.find(digit), kHexadecimalDigits.size()));
-}
-
-String up_to_nul(std::string_view text) { return String(text.substr(0, text.find('\0'))); }
 
 Ucs2String little_endian_units(std::string_view bytes)
 {
@@ -58,6 +49,12 @@ size_t vis_char_count_kor(std::string_view text, size_t begin, size_t end)
 {
     if (begin >= std::min(end, text.size())) return 0;
     return strlen_kor(text.substr(begin, end - begin), true);
+}
+
+String string_extract(std::string_view text, int32_t start, int32_t count)
+{
+    const size_t begin = std::min(size_t(std::max(start, 0)), text.size());
+    return String(text.substr(begin, count < 0 ? text.npos : size_t(count)));
 }
 
 String vis_toLowerCase(std::string_view text)
@@ -103,10 +100,10 @@ String unescape_text(std::string_view text)
         char character = text[i] == '+' ? ' ' : text[i];
         if (character == '%') {
             if (++i == text.size()) break;
-            const uint32_t high = hexadecimal_value(text[i]);
+            const uint32_t high = digit_value(text[i]);
             if (high == 16) continue;
             if (++i == text.size()) break;
-            character = char(high * 16 + hexadecimal_value(text[i]) % 16);
+            character = char(high * 16 + digit_value(text[i]) % 16);
         }
         if (character == '\0') break;
         plain += character;
@@ -117,12 +114,12 @@ String unescape_text(std::string_view text)
 std::optional<String> apply_useCodepage_to_loaded_data(std::string_view bytes, uint8_t swf_version,
                                                        bool use_codepage)
 {
-    if (swf_version <= 5) return up_to_nul(bytes);
+    if (swf_version <= 5) return String(up_to_nul(bytes));
     if (bytes.starts_with(kUtf16Mark)) {
         return q5_unicode2utf8(little_endian_units(bytes.substr(kUtf16Mark.size())));
     }
-    if (bytes.starts_with(kUtf8Mark)) return up_to_nul(bytes.substr(kUtf8Mark.size()));
-    if (!use_codepage || bytes.size() < 3) return up_to_nul(bytes);
+    if (bytes.starts_with(kUtf8Mark)) return String(up_to_nul(bytes.substr(kUtf8Mark.size())));
+    if (!use_codepage || bytes.size() < 3) return String(up_to_nul(bytes));
     String converted = q5_ksc2utf8(bytes);
     if (converted.empty()) return {};
     return converted;

@@ -22,6 +22,9 @@ size_t vis_char_forward_kor(std::string_view text, size_t position, size_t count
 // Characters that begin from `begin` up to `end`, in UTF-8 whatever the content.
 size_t vis_char_count_kor(std::string_view text, size_t begin, size_t end);
 
+// `count` bytes from `start` on, as far as they are there; a negative count takes the rest.
+String string_extract(std::string_view text, int32_t start, int32_t count);
+
 // The text with A to Z as a to z.
 String vis_toLowerCase(std::string_view text);
 

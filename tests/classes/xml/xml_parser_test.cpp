@@ -19,6 +19,7 @@ TEST(XmlParser, BuildsTrees)
         const char* text;
         const char* tree;
         XmlParseOptions options = {};
+        uint32_t loaded_length = 9;
     } cases[] = {
         {"<a>1<b/>2</a>", "{a{'1' b '2'}}"},
         {"lost <a/> kept", "{a ' kept'}"},
@@ -28,9 +29,9 @@ TEST(XmlParser, BuildsTrees)
         // Elements without an end, and pieces that the text cuts short.
         {"<a><b>x", "{a{b{'x'}}}"},
         {"<a>", "{a}"},
-        {"<a/", "{a}"},
-        {"<a></a", "{a}"},
-        {"<a/><?b?", "{a}"},
+        {"<a/", "{a}", {}, 2},
+        {"<a></a", "{a}", {}, 5},
+        {"<a/><?b?", "{a}", {}, 6},
         // Attributes.
         {"<a x=\"1\" y = 'a\"b' z \"3\" =\"4\"/>", "{a[x=1][y=a\"b][z=3][=4]}"},
         {"<a x/>", "{a[x]}"},
@@ -55,11 +56,11 @@ TEST(XmlParser, BuildsTrees)
     };
     for (const auto& c : cases) {
         const XmlNodeHold document = q5a_xmlInit();
-        EXPECT_EQ(&q5a_xmlParseStr(*document, c.text, 5, c.options), &*document);
+        EXPECT_EQ(&q5a_xmlParseStr(*document, c.text, 9, c.options), &*document);
         EXPECT_EQ(shape_of(*document), c.tree) << c.text;
         EXPECT_EQ(q5a_xmlGetStatus(*document), 0) << c.text;
         EXPECT_TRUE(q5a_xmlLoadedFlag(*document));
-        EXPECT_EQ(q5a_xmlLoadedLen(*document), 5u);
+        EXPECT_EQ(q5a_xmlLoadedLen(*document), c.loaded_length) << c.text;
     }
 }
 

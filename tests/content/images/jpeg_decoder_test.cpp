@@ -151,8 +151,8 @@ TEST(JpegDecoder, InksBecomeLight)
         Bytes pixel;
     } cases[] = {
         // The samples are what is left of the light, or, without the marker, what the inks take.
-        {{.quality = 100, .has_adobe_marker = true}, {102, 204, 40}},
-        {{.quality = 100, .has_adobe_marker = true, .stores_ycck = true}, {102, 204, 40}},
+        {{.quality = 100, .has_app14_marker = true}, {102, 204, 40}},
+        {{.quality = 100, .has_app14_marker = true, .stores_ycck = true}, {102, 204, 40}},
         {{.quality = 100}, {25, 0, 40}},
     };
     for (const auto& c : cases) {

@@ -25,7 +25,7 @@ struct JpegOptions {
     int vertical_sampling = 1;
     bool is_progressive = false;
     bool has_tables = true;
-    bool has_adobe_marker = false;
+    bool has_app14_marker = false;
     bool stores_ycck = false;  // for inks
 };
 
@@ -54,7 +54,7 @@ Bytes write(const JpegSource& source, const JpegOptions& options, Write rows_or_
     if (options.is_progressive) jpeg_simple_progression(&library);
     library.comp_info[0].h_samp_factor = options.horizontal_sampling;
     library.comp_info[0].v_samp_factor = options.vertical_sampling;
-    library.write_Adobe_marker = options.has_adobe_marker;
+    library.write_Adobe_marker = options.has_app14_marker;
     rows_or_tables(library);
 
     const Bytes result(memory, memory + size);

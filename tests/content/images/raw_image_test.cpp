@@ -93,4 +93,17 @@ TEST(PixelConversion, LosslessBitmaps)
     EXPECT_EQ(rgba, (Bytes{1, 2, 3, 50, 5, 6, 7, 60}));
 }
 
+TEST(PixelConversion, FourBytesFromOthers)
+{
+    Bytes pixels(8, kUntouched);
+    q5_convertARGB(Bytes{1, 2, 3, 4, 5, 6, 7, 8}, pixels);
+    EXPECT_EQ(pixels, (Bytes{4, 3, 2, 1, 8, 7, 6, 5}));
+
+    q5_RGB16ToRaw(Bytes{0xF8, 0x01, 9, 9, 0x07, 0xE0}, 1, pixels);
+    EXPECT_EQ(pixels, (Bytes{8, 0, 248, 1, 0, 252, 0, 5}));
+
+    q5_RGBToARGB(Bytes{1, 2, 3, 4, 5, 6}, Bytes{50, 60}, pixels);
+    EXPECT_EQ(pixels, (Bytes{1, 2, 3, 50, 4, 5, 6, 60}));
+}
+
 }  // namespace

@@ -142,6 +142,28 @@ TEST(ZlibStream, TakesAndGivesPiecesOfAnySize)
     }
 }
 
+TEST(RingBuffer, GoesRoundItsMemory)
+{
+    RingBuffer source(8), target(8);
+    const Bytes bytes = {1, 2, 3, 4, 5, 6};
+    ASSERT_TRUE(q5_Buffer_pushBlock(source, bytes));
+    ASSERT_TRUE(q5_Buffer_forward(source, 5));
+    ASSERT_TRUE(q5_Buffer_pushBlock(source, bytes));
+    EXPECT_FALSE(q5_Buffer_pushBlock(source, {bytes.data(), 2}));
+
+    // A copy leaves the bytes where they are.
+    EXPECT_FALSE(q5_Buffer_copyFrom(target, source, 8));
+    ASSERT_TRUE(q5_Buffer_copyFrom(target, source, 4));
+    ASSERT_TRUE(q5_Buffer_transferFrom(target, source, 4));
+    uint32_t value = 0;
+    for (const uint32_t expected : {0x03020106u, 0x03020106u}) {
+        ASSERT_TRUE(q5_Buffer_pop32Rev(target, value));
+        EXPECT_EQ(value, expected);
+    }
+    EXPECT_FALSE(q5_Buffer_pop32Rev(source, value));
+    EXPECT_EQ(source.count, 3u);
+}
+
 TEST(ZlibStream, TellsWhereItHadToStop)
 {
     const Bytes data = mixed_data(5000);
@@ -177,15 +199,26 @@ TEST(ZlibStream, JudgesSingleBlocks)
         bytes[1] = flags;
         return bytes;
     };
-    // A block that brings the codes of its lengths: 1 bit for length 0 and 1 for length 1.
-    const auto dynamic = [&](uint32_t literals, uint32_t distances) {
+    // A block that brings the codes of its lengths: 1 bit for length 0 and 1 for length 1, or, with
+    // `repeats`, 2 bits for these, for a repeated length (16) and for many zeros (18).
+    const auto dynamic = [&](uint32_t literals, uint32_t distances, bool repeats = false) {
         BitWriter writer = block(kDynamic);
         writer.field(literals - 257, 5).field(distances - 1, 5).field(18 - 4, 4);
         for (const int symbol : {16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1}) {
-            writer.field(symbol < 2 ? 1 : 0, 3);
+            const bool has_code = symbol < 2 || (repeats && (symbol == 16 || symbol == 18));
+            writer.field(has_code ? (repeats ? 2 : 1) : 0, 3);
         }
         return writer;
     };
+    const auto zeros = [](BitWriter& writer, uint32_t count) -> BitWriter& {
+        return writer.code(3, 2).field(count - 11, 7);
+    };
+    // Lengths of 1 for 'a' and the end, and zeros from the last literal on into the distances.
+    BitWriter crossing = dynamic(258, 10, true);
+    zeros(crossing, 'a').code(1, 2);
+    zeros(crossing, 138);
+    zeros(crossing, 255 - 'a' - 138).code(1, 2);
+    zeros(crossing, 1 + 10).code(0, 1).code(1, 1);
     const auto lengths = [](BitWriter writer, std::initializer_list<int> ones, int count) {
         for (int symbol = 0; symbol < count; ++symbol) {
             writer.code(std::count(ones.begin(), ones.end(), symbol) > 0, 1);
@@ -234,6 +267,11 @@ TEST(ZlibStream, JudgesSingleBlocks)
          lengths(dynamic(257, 1), {'a', 256}, 258).code(0, 1).code(1, 1).bytes,
          finished,
          {'a'}},
+        {"zeros for both alphabets at once", crossing.bytes, finished, {'a'}},
+        {"a repeat of no length",
+         dynamic(257, 1, true).code(2, 2).field(0, 32).bytes,
+         malformed,
+         {}},
         {"a single code", lengths(dynamic(257, 1), {256}, 258).code(0, 1).bytes, finished, {}},
         {"a code that nothing has",
          lengths(dynamic(257, 1), {256}, 258).field(0xFFFF, 16).bytes,

@@ -26,6 +26,15 @@ TEST(TextEncoding, WalksOverCharacters)
     EXPECT_EQ(vis_char_count_kor(text, 7, 1), 0u);
 }
 
+TEST(TextEncoding, ExtractsBytes)
+{
+    const struct {
+        int32_t start, count;
+        const char* part;
+    } cases[] = {{1, 2, "bc"}, {-5, 2, "ab"}, {2, -1, "cd"}, {3, 99, "d"}, {99, 1, ""}, {0, 0, ""}};
+    for (const auto& c : cases) EXPECT_EQ(string_extract("abcd", c.start, c.count), c.part);
+}
+
 TEST(TextEncoding, ComparesWithoutCase)
 {
     const struct {
