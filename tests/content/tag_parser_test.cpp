@@ -176,17 +176,22 @@ TEST_F(TagParserTest, RemovedAndPlacedAgainMeansStaying)
         };
         const std::vector<uint8_t> show_frame = {0x40, 0};
         add(place_instance(boat, 1, "boat"));
+        add(place_instance(boat, 3, "pier"));
         add(show_frame);
         add(tag(28, {1, 0}));
         add(place_instance(boat, 2, "another"));
         add(place_instance(boat, 1, c.name));
+        add(tag(28, {3, 0}));
+        add(place_instance(boat, 3, "pier"));
         add(show_frame);
 
         Movie movie(bytes);
         ASSERT_EQ(movie.read_frame(), 1);
         const ActorRef first = find_child_at(*movie.pool.root, 1);
+        const ActorRef pier = find_child_at(*movie.pool.root, 3);
         ASSERT_TRUE(first.get());
         ASSERT_EQ(movie.read_frame(), 1);
+        EXPECT_EQ(pier, ActorRef(find_child_at(*movie.pool.root, 3)));
         const ActorRef now = find_child_at(*movie.pool.root, 1);
         EXPECT_EQ(first == now, c.stays);
         EXPECT_EQ(now.get()->name, c.name);
@@ -195,8 +200,6 @@ TEST_F(TagParserTest, RemovedAndPlacedAgainMeansStaying)
 
 TEST_F(TagParserTest, LengthsAndIdsFromContentAreNotTrusted)
 {
-    const std::vector<uint8_t> shape_beyond_its_tag =
-        tag(2, {7, 0, 0, 1, 0, 0x00, 0x11, 0x22}, {0, 0, 0, 0});
     const struct {
         const char* what;
         std::vector<uint8_t> bytes;
@@ -206,6 +209,7 @@ TEST_F(TagParserTest, LengthsAndIdsFromContentAreNotTrusted)
         {"a tag longer than the movie", {0xFF, 0x01, 0xFF, 0xFF, 0xFF, 0xFF, 1}, 1},
         {"a sprite without a frame count", tag(39, {5}, {0, 0, 0, 0}), kMalformedData},
         {"a shape with the id 0", tag(2, {0, 0, 0}), 1},
+        {"a shape that ends in its bounds", tag(2, {7, 0, 0xF8}, {0, 0, 0, 0}), 1},
         {"a script inside an empty tag", tag(12, {}), 1},
     };
     for (const auto& c : cases) {
@@ -213,9 +217,39 @@ TEST_F(TagParserTest, LengthsAndIdsFromContentAreNotTrusted)
         EXPECT_EQ(movie.read_frame(), c.result) << c.what;
     }
 
-    Movie movie(shape_beyond_its_tag);
-    EXPECT_EQ(movie.read_frame(), 1);
-    EXPECT_FALSE(q5_cacheGetResource(*movie.cache, 7, 0)) << "styles that its tag does not hold";
+    const std::vector<uint8_t> shapes_beyond_their_tags[] = {
+        tag(2, {7, 0, 0, 1, 0, 0x00, 0x11, 0x22}, {0, 0, 0, 0}),  // ends in a style
+        tag(2, {7, 0, 0, 0, 0, 0}, {0, 0, 0, 0}),                 // ends before the last record
+    };
+    for (const std::vector<uint8_t>& bytes : shapes_beyond_their_tags) {
+        Movie movie(bytes);
+        EXPECT_EQ(movie.read_frame(), 1);
+        EXPECT_FALSE(q5_cacheGetResource(*movie.cache, 7, 0));
+    }
+}
+
+TEST_F(TagParserTest, NothingIsReadBehindTheEndTag)
+{
+    std::vector<uint8_t> bytes = tag(2, {7, 0, 0, 0, 0, 0, 0});
+    bytes.insert(bytes.begin(), {0, 0});
+    Movie movie(bytes);
+    for (int frame = 0; frame < 3; ++frame) EXPECT_EQ(movie.read_frame(), 1);
+    EXPECT_EQ(q5_cacheGetResourceType(*movie.cache, 7, 0), ActorTypeCode::none);
+}
+
+TEST_F(TagParserTest, ExportedCharactersAreFoundByName)
+{
+    const std::vector<uint8_t> bytes = tag(56, {3, 0, 9, 0, 'a', 0, 5, 0, 'b', 0, 3, 0, 'A', 0},
+                                           tag(56, {2, 0, 5, 0, 'c', 0, 2, 0, 'b', 0}));
+    Movie movie(bytes);
+    movie.read_frame();
+    const ResourceCache& cache = *movie.cache;
+    EXPECT_EQ(q5_cacheFindAsset(cache, "A", 0), 9) << "the first of two";
+    EXPECT_EQ(q5_cacheFindAsset(cache, "b", 0), 5);
+    EXPECT_EQ(q5_cacheFindAsset(cache, "d", 0), 0);
+    EXPECT_EQ(*q5_cacheFindAssetByResID(cache, 5, 0), "b") << "keeps its first name";
+    EXPECT_EQ(*q5_cacheFindAssetByResID(cache, 3, 0), "A");
+    EXPECT_FALSE(q5_cacheFindAssetByResID(cache, 1, 0));
 }
 
 TEST_F(TagParserTest, MemoryMayEndAnywhere)

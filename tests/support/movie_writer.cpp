@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <fstream>
 #include <numbers>
@@ -15,14 +16,19 @@ namespace {
 enum Tag {
     kEnd = 0,
     kShowFrame = 1,
+    kDefineShape = 2,
+    kPlaceObject = 4,
     kSetBackgroundColor = 9,
     kDoAction = 12,
+    kDefineShape2 = 22,
     kPlaceObject2 = 26,
     kRemoveObject2 = 28,
     kDefineShape3 = 32,
     kDefineSprite = 39,
     kFrameLabel = 43,
     kFileAttributes = 69,
+    kPlaceObject3 = 70,
+    kDefineShape4 = 83,
 };
 
 int twips(double pixels) { return int(std::lround(pixels * 20)); }
@@ -106,79 +112,124 @@ void write_rectangle(ByteWriter& out, int x1, int x2, int y1, int y2)
     out.align();
 }
 
-// Writes the edges of shapes; it knows where the last one ended.
-class EdgeWriter {
+// Writes a DefineShape tag.
+class ShapeWriter {
 public:
-    EdgeWriter(ByteWriter& out, int fill_bits, int line_bits)
-        : out_(out), fill_bits_(fill_bits), line_bits_(line_bits)
-    {
-    }
+    ShapeWriter(ByteWriter& out, int form) : out_(out), form_(form) {}
 
-    void outline(const Outline& outline, int fill, int line)
+    void write(const std::vector<ShapePart>& parts)
     {
-        start(outline.front(), fill, line);
-        for (size_t i = 1; i < outline.size(); ++i) edge(outline[i]);
-        edge(outline.front());
+        write_bounds(parts);
+        for (size_t i = 0; i < parts.size(); ++i) {
+            const bool is_first = i == 0;
+            if (!is_first) out_.bits(0b0'10000, 6);  // new styles
+            write_styles(parts[i]);
+            for (const Edges& edges : parts[i].edges) write_edges(edges);
+        }
+        out_.bits(0, 6);
     }
 
 private:
-    void start(const OutlinePoint& point, int fill, int line)
+    void write_bounds(const std::vector<ShapePart>& parts)
     {
-        x_ = twips(point.x);
-        y_ = twips(point.y);
-        out_.bits(0b0'01101, 6);  // a change of line style, second fill style and place
-        out_.signed_fields({x_, y_}, 5);
-        out_.bits(fill, fill_bits_);
-        out_.bits(line, line_bits_);
+        double x1 = 1e9, y1 = 1e9, x2 = -1e9, y2 = -1e9;
+        const auto include = [&](double x, double y, double margin) {
+            x1 = std::min(x1, x - margin);
+            y1 = std::min(y1, y - margin);
+            x2 = std::max(x2, x + margin);
+            y2 = std::max(y2, y + margin);
+        };
+        for (const ShapePart& part : parts) {
+            for (const Edges& edges : part.edges) {
+                const double margin = edges.line ? part.lines[edges.line - 1].width / 2 : 0;
+                for (const OutlinePoint& point : edges.points) {
+                    include(point.x, point.y, margin);
+                    if (point.control) include(point.control->first, point.control->second, 0);
+                }
+            }
+        }
+        write_rectangle(out_, twips(x1), twips(x2), twips(y1), twips(y2));
+        if (form_ < 4) return;
+        write_rectangle(out_, twips(x1), twips(x2), twips(y1), twips(y2));
+        out_.number(0, 1);
     }
 
-    void edge(const OutlinePoint& point)
+    void write_styles(const ShapePart& part)
+    {
+        write_count(part.fills.size());
+        for (const FillLook& fill : part.fills) {
+            out_.number(0, 1);  // one colour
+            write_color(fill.color, fill.alpha);
+        }
+        write_count(part.lines.size());
+        for (const auto& [width, color] : part.lines) {
+            out_.number(uint32_t(twips(width)), 2);
+            if (form_ == 4) out_.number(0, 2);  // round ends and joins
+            write_color(color, 255);
+        }
+        fill_bits_ = std::bit_width(part.fills.size());
+        line_bits_ = std::bit_width(part.lines.size());
+        out_.bits(fill_bits_, 4);
+        out_.bits(line_bits_, 4);
+    }
+
+    void write_count(size_t count)
+    {
+        out_.number(uint32_t(std::min<size_t>(count, 255)), 1);
+        if (count >= 255) out_.number(uint32_t(count), 2);
+    }
+
+    void write_color(uint32_t color, int alpha)
+    {
+        out_.rgb(color);
+        if (form_ >= 3) out_.number(uint32_t(alpha), 1);
+    }
+
+    void write_edges(const Edges& edges)
+    {
+        x_ = twips(edges.points.front().x);
+        y_ = twips(edges.points.front().y);
+        out_.bits(0b0'01111, 6);  // another line style, both fill styles and place
+        out_.signed_fields({x_, y_}, 5);
+        out_.bits(edges.left, fill_bits_);
+        out_.bits(edges.right, fill_bits_);
+        out_.bits(edges.line, line_bits_);
+        for (size_t i = 1; i < edges.points.size(); ++i) write_edge(edges.points[i]);
+    }
+
+    void write_edge(const OutlinePoint& point)
     {
         const int x = twips(point.x), y = twips(point.y);
         if (point.control) {
             const int control_x = twips(point.control->first),
                       control_y = twips(point.control->second);
-            fields(0b10, {control_x - x_, control_y - y_, x - control_x, y - control_y});
+            write_deltas(0b10, {control_x - x_, control_y - y_, x - control_x, y - control_y});
+        } else if (x != x_ && y != y_) {
+            write_deltas(0b11, {x - x_, y - y_});
         } else if (x != x_ || y != y_) {
-            fields(0b11, {x - x_, y - y_});
+            write_deltas(0b11, {x == x_ ? y - y_ : x - x_}, x == x_);
         }
         x_ = x;
         y_ = y;
     }
 
-    void fields(int kind, std::initializer_list<int> deltas)
+    // Two deltas are a line in any direction, one is a level or an upright line.
+    void write_deltas(int kind, std::initializer_list<int> deltas, bool is_upright = false)
     {
         const int width = std::max(2, ByteWriter::signed_width(deltas));
+        if (width > 17) throw std::runtime_error("an edge is too long");
         out_.bits(kind, 2);
         out_.bits(width - 2, 4);
-        if (kind == 0b11) out_.bits(1, 1);  // a line in any direction
+        if (kind == 0b11) out_.bits(deltas.size() == 2, 1);
+        if (deltas.size() == 1) out_.bits(is_upright, 1);
         for (const int delta : deltas) out_.bits(delta, width);
     }
 
     ByteWriter& out_;
-    int fill_bits_, line_bits_;
+    int form_;
+    int fill_bits_ = 0, line_bits_ = 0;
     int x_ = 0, y_ = 0;
 };
-
-void write_bounds(ByteWriter& out, const std::vector<ShapeArea>& areas)
-{
-    double x1 = 1e9, y1 = 1e9, x2 = -1e9, y2 = -1e9;
-    const auto include = [&](double x, double y, double margin) {
-        x1 = std::min(x1, x - margin);
-        y1 = std::min(y1, y - margin);
-        x2 = std::max(x2, x + margin);
-        y2 = std::max(y2, y + margin);
-    };
-    for (const ShapeArea& area : areas) {
-        for (const Outline& outline : area.outlines) {
-            for (const OutlinePoint& point : outline) {
-                include(point.x, point.y, area.line_width / 2);
-                if (point.control) include(point.control->first, point.control->second, 0);
-            }
-        }
-    }
-    write_rectangle(out, twips(x1), twips(x2), twips(y1), twips(y2));
-}
 
 std::vector<uint8_t> compressed(const std::vector<uint8_t>& bytes)
 {
@@ -225,12 +276,30 @@ void TimelineWriter::tag(int code, const std::vector<uint8_t>& body)
 
 void TimelineWriter::place(const Placement& p)
 {
-    enum { move = 1, character = 2, matrix = 4, color_transform = 8, name = 32, clip_depth = 64 };
+    enum Flags {
+        move = 1,
+        character = 2,
+        matrix = 4,
+        color_transform = 8,
+        ratio = 16,
+        name = 32,
+        clip_depth = 64
+    };
+    if (p.form == 1) {
+        ByteWriter out;
+        out.number(uint32_t(p.character), 2);
+        out.number(uint32_t(p.depth), 2);
+        write_matrix(out, p);
+        tag(kPlaceObject, out.bytes);
+        return;
+    }
+
     ByteWriter out;
-    out.number(
-        uint32_t((p.character ? character : move) | matrix | (p.alpha ? color_transform : 0) |
-                 (p.name.empty() ? 0 : name) | (p.clip_depth ? clip_depth : 0)),
-        1);
+    out.number(uint32_t((p.character ? character : move) | matrix |
+                        (p.alpha ? color_transform : 0) | (p.ratio ? ratio : 0) |
+                        (p.name.empty() ? 0 : name) | (p.clip_depth ? clip_depth : 0)),
+               1);
+    if (p.form == 3) out.number(1 | 2, 1);  // filters and blend mode
     out.number(uint32_t(p.depth), 2);
     if (p.character) out.number(uint32_t(p.character), 2);
     write_matrix(out, p);
@@ -238,8 +307,22 @@ void TimelineWriter::place(const Placement& p)
         out.bits(0b01, 2);  // multipliers only
         out.signed_fields({256, 256, 256, int(std::lround(*p.alpha * 256))}, 4);
     }
+    if (p.ratio) out.number(uint32_t(*p.ratio), 2);
     if (!p.name.empty()) out.text(p.name);
     if (p.clip_depth) out.number(uint32_t(p.clip_depth), 2);
+    if (p.form == 3) {
+        out.append({1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0});  // one filter: a blur by nothing
+        out.number(1, 1);                               // normal blending
+    }
+    tag(p.form == 3 ? kPlaceObject3 : kPlaceObject2, out.bytes);
+}
+
+void TimelineWriter::replace(int depth, int character)
+{
+    ByteWriter out;
+    out.number(1 | 2, 1);  // moves, and has a character
+    out.number(uint32_t(depth), 2);
+    out.number(uint32_t(character), 2);
     tag(kPlaceObject2, out.bytes);
 }
 
@@ -278,41 +361,29 @@ MovieWriter::MovieWriter(const MovieSettings& settings)
 
 int MovieWriter::define_shape(const std::vector<ShapeArea>& areas)
 {
+    ShapePart part;
+    for (const ShapeArea& area : areas) {
+        if (area.fill) part.fills.push_back({*area.fill, area.fill_alpha});
+        if (area.line_width > 0) part.lines.push_back({area.line_width, area.line_color});
+        for (const Outline& outline : area.outlines) {
+            Edges& edges = part.edges.emplace_back();
+            edges.points = outline;
+            edges.points.push_back(outline.front());
+            if (area.fill) edges.right = int(part.fills.size());
+            if (area.line_width > 0) edges.line = int(part.lines.size());
+        }
+    }
+    return define_shape_parts({part}, 3);
+}
+
+int MovieWriter::define_shape_parts(const std::vector<ShapePart>& parts, int form)
+{
+    constexpr int codes[] = {kDefineShape, kDefineShape2, kDefineShape3, kDefineShape4};
     ByteWriter out;
     const int character = next_character();
     out.number(uint32_t(character), 2);
-    write_bounds(out, areas);
-
-    out.number(
-        uint32_t(std::ranges::count_if(areas, [](auto& area) { return area.fill.has_value(); })),
-        1);
-    for (const ShapeArea& area : areas) {
-        if (!area.fill) continue;
-        out.number(0, 1);  // one colour
-        out.rgb(*area.fill);
-        out.number(area.fill_alpha, 1);
-    }
-    out.number(
-        uint32_t(std::ranges::count_if(areas, [](auto& area) { return area.line_width > 0; })), 1);
-    for (const ShapeArea& area : areas) {
-        if (area.line_width <= 0) continue;
-        out.number(uint32_t(twips(area.line_width)), 2);
-        out.rgb(area.line_color);
-        out.number(255, 1);
-    }
-
-    constexpr int style_bits = 8;
-    out.bits(style_bits, 4);
-    out.bits(style_bits, 4);
-    EdgeWriter edges(out, style_bits, style_bits);
-    int fills = 0, lines = 0;
-    for (const ShapeArea& area : areas) {
-        const int fill = area.fill ? ++fills : 0;
-        const int line = area.line_width > 0 ? ++lines : 0;
-        for (const Outline& outline : area.outlines) edges.outline(outline, fill, line);
-    }
-    out.bits(0, 6);
-    tag(kDefineShape3, out.bytes);
+    ShapeWriter(out, form).write(parts);
+    tag(codes[form - 1], out.bytes);
     return character;
 }
 

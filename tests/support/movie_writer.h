@@ -1,8 +1,8 @@
 // Writes small movies for tests and examples.
 //
 //     MovieWriter movie({.width = 200, .height = 100, .frame_rate = 25});
-//     const int square = movie.define_shape({{.fill = 0xFF0000, .outlines = {rectangle(0, 0, 50,
-//     50)}}}); movie.place({.character = square, .depth = 1, .x = 20});
+//     const int red = movie.define_shape({{.fill = 0xFF0000, .outlines = {circle(50, 50, 20)}}});
+//     movie.place({.character = red, .depth = 1, .x = 20});
 //     movie.script("fscommand2(\"Ready\");");
 //     movie.show_frame();
 //     const std::vector<uint8_t> file = movie.finish();
@@ -39,6 +39,30 @@ struct ShapeArea {
     std::vector<Outline> outlines;
 };
 
+// A shape as its tag stores it: tables of looks, and edges that lie between two areas. The next
+// part brings tables of its own.
+struct FillLook {
+    uint32_t color = 0;
+    int alpha = 255;
+};
+
+struct LineLook {
+    double width = 1;
+    uint32_t color = 0;
+};
+
+struct Edges {
+    Outline points;           // not closed
+    int left = 0, right = 0;  // the fill on either side, seen along the way: its place from 1 on
+    int line = 0;             // the same of the line; 0 is none
+};
+
+struct ShapePart {
+    std::vector<FillLook> fills = {};
+    std::vector<LineLook> lines = {};
+    std::vector<Edges> edges = {};
+};
+
 struct Placement {
     int character = 0;  // 0 moves what is at the depth
     int depth = 1;
@@ -48,6 +72,8 @@ struct Placement {
     std::string name = {};
     std::optional<double> alpha = std::nullopt;  // 0 to 1
     int clip_depth = 0;
+    std::optional<int> ratio = std::nullopt;
+    int form = 2;  // PlaceObject 1 to 3; 1 only places, and 3 also brings a filter
 };
 
 // The tags of a timeline, that of the movie or of a sprite.
@@ -56,6 +82,7 @@ public:
     explicit TimelineWriter(int swf_version) : swf_version_(swf_version) {}
 
     void place(const Placement& placement);
+    void replace(int depth, int character);  // by another character in the same place
     void remove(int depth);
     void label(std::string_view name);
     void script(std::string_view source);
@@ -89,6 +116,7 @@ public:
 
     // Each definition returns the number of the new character.
     int define_shape(const std::vector<ShapeArea>& areas);
+    int define_shape_parts(const std::vector<ShapePart>& parts, int form);  // DefineShape 1 to 4
     int define_sprite(const std::function<void(TimelineWriter&)>& write_frames);
     int next_character() { return ++last_character_; }
 

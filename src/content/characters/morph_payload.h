@@ -4,7 +4,7 @@
 
 #include "base/rectangles.h"
 #include "content/characters/character.h"
-#include "content/shapes/curve_set.h"
+#include "content/shapes/curve_record.h"
 #include "content/shapes/style_record.h"
 
 // Start and end belong together one by one: their styles have the same looks, their curves the same

@@ -8,7 +8,8 @@
 
 struct ResourceCache;
 
-// Counts width x height x bytes per pixel, and the extra bytes, and returns the sum.
+// Counts width x height x bytes per pixel, and the extra bytes, and returns the sum. Throws
+// std::bad_alloc when a player takes too much.
 uint32_t q5_cacheUseVMemory(ResourceCache& cache, uint32_t width, uint32_t height,
                             uint32_t bytes_per_pixel, uint32_t extra_bytes);
 void q5_cacheReleaseVMemory(ResourceCache& cache, uint32_t bytes);
@@ -35,8 +36,6 @@ public:
     {
         if (cache_) q5_cacheReleaseVMemory(*cache_, bytes_);
     }
-
-    uint32_t bytes() const { return bytes_; }
 
 private:
     ResourceCache* cache_ = nullptr;

@@ -75,10 +75,10 @@ uint16_t q5_cacheFindAsset(const ResourceCache& cache, std::string_view name, ui
 {
     const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
     if (!movie) return 0;
+    const String key = in_lower_case(name);
     for (const AssetRecord& record : movie->assets) {
-        for (const auto& [id, asset_name] : record.names) {
-            if (str_equal_loose(asset_name, name)) return id;
-        }
+        const auto asset = record.ids.find(key);
+        if (asset != record.ids.end()) return asset->second;
     }
     return 0;
 }
@@ -94,6 +94,12 @@ const String* q5_cacheFindAssetByResID(const ResourceCache& cache, uint16_t id, 
     return nullptr;
 }
 
+void add_asset(AssetRecord& record, uint16_t id, const String& name)
+{
+    record.names.try_emplace(id, name);
+    record.ids.try_emplace(in_lower_case(name), id);
+}
+
 void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord record, uint8_t pool)
 {
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
@@ -101,31 +107,10 @@ void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord reco
     for (AssetRecord& filed : movie->assets) {
         if (filed.kind != record.kind || filed.url != record.url) continue;
         filed.names.merge(record.names);
+        filed.ids.merge(record.ids);
         return;
     }
     movie->assets.push_back(std::move(record));
-}
-
-// ---- Fonts
-
-int32_t q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool)
-{
-    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
-    const ActorTypeCode type = q5_cacheGetResourceType(cache, id, pool);
-    if (!movie || (type != ActorTypeCode::font2 && type != ActorTypeCode::font3)) return 0;
-    movie->fonts.push_back(id);
-    return 1;
-}
-
-uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool)
-{
-    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
-    if (!movie) return 0;
-    for (size_t i = movie->fonts.size(); i-- > 0;) {
-        const auto font = q5_cacheGetResource<FontPayload>(cache, movie->fonts[i], pool);
-        if (font && font->info && str_equal_loose(font->info->name, name)) return movie->fonts[i];
-    }
-    return 0;
 }
 
 // ---- Init actions

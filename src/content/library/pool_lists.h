@@ -1,5 +1,5 @@
 // What a movie knows about its characters besides their definitions: frame labels, names for
-// export, fonts, and which sprites have run their init actions.
+// export, and which sprites have run their init actions.
 //
 // Names compare without regard to case. If several match, the first counts.
 
@@ -7,7 +7,7 @@
 
 #include <string_view>
 
-#include "content/characters/font_payload.h"
+#include "base/memory.h"
 
 struct ResourceCache;
 
@@ -26,7 +26,7 @@ struct AssetRecord {
     AssetKind kind = AssetKind::exported;
     String url;                   // empty for the movie's own exports
     Map<uint16_t, String> names;  // by character id
-    Shared<ImportedMovie> source;
+    Map<String, uint16_t> ids;    // by the name in lower case
 };
 
 // ---- Frame labels. The id kMainTimeline means the main timeline of the movie.
@@ -52,16 +52,11 @@ uint16_t q5_cacheFindAsset(const ResourceCache& cache, std::string_view name, ui
 // The name of a character, which the cache owns; null for none.
 const String* q5_cacheFindAssetByResID(const ResourceCache& cache, uint16_t id, uint8_t pool);
 
+// Names a character. It keeps a name that it has, and answers to both.
+void add_asset(AssetRecord& record, uint16_t id, const String& name);
+
 // Files a record. One of the same kind and source takes over the entries that are new to it.
 void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord record, uint8_t pool);
-
-// ---- Fonts
-
-// Remembers a font that can be found by its name; 0 for other characters.
-int32_t q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool);
-
-// The newest font of that name; 0 for none.
-uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool);
 
 // ---- Init actions
 

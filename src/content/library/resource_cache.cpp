@@ -2,6 +2,7 @@
 
 #include "base/scoped_value.h"
 #include "content/characters/button_payload.h"
+#include "content/characters/font_payload.h"
 #include "content/tags/tag_parser.h"
 #include "player/kernel/log.h"
 
@@ -170,6 +171,7 @@ Shared<Character> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t
     entry = q5_cacheGetResourceIndex(cache, id, pool);
     if (!is_sound) {
         log_line(LogLevel::warning, kLogTag, "Character %u is malformed and left out", id);
+        entry->character = nullptr;
         entry->type = ActorTypeCode::none;  // nobody needs to try again
     }
     return entry->character;

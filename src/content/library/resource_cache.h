@@ -17,6 +17,7 @@
 
 struct Actor;
 struct ButtonSounds;
+struct FontInfo;
 struct TagParser;
 
 // The id of a movie's main timeline. Ids above it belong to characters of imported movies, which
@@ -45,7 +46,6 @@ struct ResourceIndexPool {
     int64_t content_length = 0;
     uint8_t swf_version = 0;
     uint32_t file_attributes = 0;  // flags of the tag with that name
-    uint16_t frame_rate = 0;       // 8.8
     uint32_t reference_count = 0;  // clips that the movie was loaded into; 0 for an empty pool
 
     Shared<SpritePayload> main_timeline;     // none in an empty pool
@@ -54,9 +54,7 @@ struct ResourceIndexPool {
 
     LabelList labels;  // of the main timeline
     Vector<AssetRecord> assets;
-    Vector<uint16_t> fonts;         // ids, oldest first
     Vector<uint16_t> init_actions;  // sprites that have run theirs
-    Vector<uint8_t> jpeg_tables;
 };
 
 struct ResourceCache {

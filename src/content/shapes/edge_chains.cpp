@@ -1,6 +1,7 @@
 #include "content/shapes/edge_chains.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "content/shapes/shape_object.h"
 
@@ -129,7 +130,7 @@ void q5_mergeUnits(StyleUnit& unit)
             chain.end = taken.end;
         }
     }
-    std::erase_if(unit.chains, &EdgeChain::is_empty);
+    std::erase_if(unit.chains, std::mem_fn(&EdgeChain::is_empty));
 }
 
 void q5_removeUnusedFillPath(StyleUnit& unit)

@@ -9,7 +9,7 @@ int32_t q5_parserExportAssets(TagParser& parser, ContentInputStream& stream, con
     for (uint16_t count = q5a_cisReadWord(stream); count > 0; --count) {
         if (bytes_left(stream, tag) <= 0) return kMalformedData;
         const uint16_t id = q5a_cisReadWord(stream);
-        record.names.try_emplace(id, q5a_cisReadString(stream, tag.end));
+        add_asset(record, id, q5a_cisReadString(stream, tag.end));
     }
     q5_cacheSetAssetsInResourceIndexPool(parser.cache, std::move(record), parser.pool_index);
     return 1;

@@ -4,6 +4,8 @@
 // that its scripts keep their state: the removal looks ahead for the placement and leaves it a
 // note.
 
+#include <algorithm>
+
 #include "content/tags/clip_action_reader.h"
 #include "content/tags/record_readers.h"
 #include "content/tags/tag_handlers.h"
@@ -43,6 +45,15 @@ vmatrix read_placement_matrix(ContentInputStream& stream)
     return matrix;
 }
 
+// A placement that is not a move means the identity where it says nothing: a timeline that jumps
+// back finds an actor that later frames have changed.
+void fill_in_identity(PlacementRecord& record)
+{
+    if (record.move || !record.character_id) return;
+    if (!record.matrix) record.matrix.emplace();
+    if (!record.colour) record.colour.emplace();
+}
+
 // The fields that PlaceObject2 and PlaceObject3 share, from the depth to the clip depth.
 PlacementRecord read_placement(ContentInputStream& stream, const Tag& tag, uint8_t flags)
 {
@@ -61,6 +72,7 @@ PlacementRecord read_placement(ContentInputStream& stream, const Tag& tag, uint8
 int32_t place(TagParser& parser, PlacementRecord record)
 {
     record.pool_index = parser.pool_index;
+    fill_in_identity(record);
     Actor* actor = nullptr;
     return q5_actorPoolSet(parser.actor_pool, std::move(record), PlacementMode::timeline, actor);
 }
@@ -75,27 +87,41 @@ Actor* find_child_to_remove(Actor& parent, int32_t depth)
     return first;
 }
 
-// Looks through the rest of the frame for the tag that places this very instance again. Returns
-// where its fields begin, or -1. The stream ends up anywhere.
-int64_t find_next_placement(ContentInputStream& stream, const Actor& actor)
+// The placements from here to the end of the frame. They are gathered once, since a frame may
+// remove thousands of actors. The stream ends up anywhere.
+const Vector<PlacementAhead>& placements_ahead(ContentInputStream& stream)
 {
-    constexpr uint16_t show_frame = 1, place_object2 = 26;
-    for (;;) {
-        const Tag tag = read_tag_header(stream);
-        if (tag.code <= show_frame) return -1;
-        if (tag.code == place_object2) {
-            const int64_t position = q5a_cisGetCurPos(stream);
-            const uint8_t flags = q5a_cisReadByte(stream);
-            if (q5a_cisReadWord(stream) == actor.depth) {
-                q5a_cisSeek(stream, position + 1);
-                const PlacementRecord record = read_placement(stream, tag, flags);
-                const bool is_same = record.character_id == actor.character_id && record.ratio &&
-                                     record.name == actor.name;
-                return is_same ? position : -1;
-            }
-        }
-        q5a_cisSeek(stream, tag.end);
+    if (stream.placements_ahead) return *stream.placements_ahead;
+
+    Vector<PlacementAhead> placements;
+    for (Tag tag = read_tag_header(stream); tag.code > kShowFrameTag;
+         tag = read_next_header(stream, tag)) {
+        if (tag.code != kPlaceObject2Tag) continue;
+        q5a_cisReadByte(stream);  // flags
+        placements.push_back({q5a_cisReadWord(stream), tag.position});
     }
+    std::ranges::sort(placements);
+    return stream.placements_ahead.emplace(std::move(placements));
+}
+
+// Where the fields of the tag begin that places this very instance again, behind the tag that
+// removes it; -1 when the next placement at its depth is another one. The stream ends up anywhere.
+int64_t find_next_placement(ContentInputStream& stream, const Tag& removal, const Actor& actor)
+{
+    q5a_cisSeek(stream, removal.end);
+    const Vector<PlacementAhead>& ahead = placements_ahead(stream);
+    const auto next =
+        std::ranges::lower_bound(ahead, PlacementAhead{uint16_t(actor.depth), removal.end});
+    if (next == ahead.end() || next->depth != actor.depth) return -1;
+
+    q5a_cisSeek(stream, next->position);
+    const Tag tag = read_tag_header(stream);
+    const int64_t position = q5a_cisGetCurPos(stream);
+    const uint8_t flags = q5a_cisReadByte(stream);
+    const PlacementRecord record = read_placement(stream, tag, flags);
+    const bool is_same =
+        record.character_id == actor.character_id && record.ratio && record.name == actor.name;
+    return is_same ? position : -1;
 }
 
 }  // namespace
@@ -160,8 +186,7 @@ int32_t remove_object2(TagParser& parser, ContentInputStream& stream, const Tag&
     if (!actor) return 1;
 
     if (!actor->name.empty() && actor->ratio != 0) {
-        q5a_cisSeek(stream, tag.end);
-        const int64_t next_placement = find_next_placement(stream, *actor);
+        const int64_t next_placement = find_next_placement(stream, tag, *actor);
         q5a_cisSeek(stream, tag.end);
         if (next_placement >= 0) {
             q5a_cisAddNoRemove(stream, next_placement, actor);

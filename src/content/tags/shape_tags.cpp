@@ -23,7 +23,7 @@ public:
             const uint32_t head = q5a_cisGetUBits(stream_, 6);
             if (head == 0) {
                 finish_styles();
-                return true;
+                return bytes_left(stream_, source_.tag) >= 0;
             }
             const bool is_edge = head & 0x20;
             if (is_edge) {
@@ -139,12 +139,14 @@ private:
     size_t fill0_ = 0, fill1_ = 0, line_ = 0;  // counted from 1; 0 for none
 };
 
-// A shape that is only noted gets its bounds, which placements ask for.
+// A shape that is only noted gets its bounds, which placements ask for. Whether the tag is sound
+// shows when the shape is read.
 void note_bounds(const ShapeSource& source, uint16_t id)
 {
     ResourceIndex* const entry =
         q5_cacheGetResourceIndex(source.parser.cache, id, source.parser.pool_index);
     if (entry && !entry->character) q5_parserReadVsRect(source.stream, entry->bounds);
+    q5a_cisSeek(source.stream, source.tag.end);
 }
 
 int32_t q5_parserResShapeCommon(const ShapeSource& source)

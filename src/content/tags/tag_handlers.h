@@ -23,6 +23,9 @@ using TagHandler = int32_t (*)(TagParser&, ContentInputStream&, const Tag&);
 // Reads a record header. The end of the stream reads as the End tag.
 Tag read_tag_header(ContentInputStream& stream);
 
+// Passes over what is left of a tag and reads the next record header.
+Tag read_next_header(ContentInputStream& stream, const Tag& tag);
+
 // How much of the tag is still to be read; below 0 when too much was.
 inline int64_t bytes_left(const ContentInputStream& stream, const Tag& tag)
 {

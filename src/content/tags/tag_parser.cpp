@@ -11,14 +11,6 @@
 
 namespace {
 
-enum TagCode : uint16_t {
-    kEnd = 0,
-    kShowFrame = 1,
-    kDoAction = 12,
-    kFrameLabel = 43,
-    kDoInitAction = 59
-};
-
 enum class TagUse : uint8_t {
     timeline,    // has an effect in the frame that is played
     definition,  // belongs to the movie, and stands in its main timeline only
@@ -43,7 +35,7 @@ constexpr TagRow kTagRows[] = {
     {9, TagUse::timeline, set_background_colour},
     {10, TagUse::definition, kNotHandled},  // DefineFont
     {11, TagUse::definition, kNotHandled},  // DefineText
-    {kDoAction, TagUse::timeline, q5_parserScriptDoAction},
+    {kDoActionTag, TagUse::timeline, q5_parserScriptDoAction},
     {13, TagUse::definition, kNotHandled},  // DefineFontInfo
     {14, TagUse::definition, kNotHandled},  // DefineSound
     {15, TagUse::timeline, kNotHandled},    // StartSound
@@ -54,7 +46,7 @@ constexpr TagRow kTagRows[] = {
     {21, TagUse::definition, kNotHandled},  // DefineBitsJPEG2
     {22, TagUse::definition, q5_parserResShape2},
     {23, TagUse::definition, kNotHandled},  // DefineButtonCxform
-    {26, TagUse::timeline, q5_parserActorPlaceObject2},
+    {kPlaceObject2Tag, TagUse::timeline, q5_parserActorPlaceObject2},
     {28, TagUse::timeline, remove_object2},
     {32, TagUse::definition, q5_parserResShape3},
     {33, TagUse::definition, kNotHandled},  // DefineText2
@@ -63,13 +55,13 @@ constexpr TagRow kTagRows[] = {
     {36, TagUse::definition, kNotHandled},  // DefineBitsLossless2
     {37, TagUse::definition, kNotHandled},  // DefineEditText
     {39, TagUse::definition, q5_parserResMovieClip},
-    {kFrameLabel, TagUse::timeline, q5_parserFrameLabel},
+    {kFrameLabelTag, TagUse::timeline, q5_parserFrameLabel},
     {45, TagUse::timeline, kNotHandled},    // SoundStreamHead2
     {46, TagUse::definition, kNotHandled},  // DefineMorphShape
     {48, TagUse::definition, kNotHandled},  // DefineFont2
     {56, TagUse::definition, q5_parserExportAssets},
     {57, TagUse::definition, kNotHandled},  // ImportAssets
-    {kDoInitAction, TagUse::timeline, q5_parserScriptDoInitAction},
+    {kDoInitActionTag, TagUse::timeline, q5_parserScriptDoInitAction},
     {60, TagUse::definition, kNotHandled},  // DefineVideoStream
     {61, TagUse::timeline, kNotHandled},    // VideoFrame
     {62, TagUse::definition, kNotHandled},  // DefineFontInfo2
@@ -100,7 +92,7 @@ TagHandler find_handler(const TagParser& parser, const ContentInputStream& strea
 
     // While the actions of a single frame are looked for, nothing else counts.
     const ReplayMode mode = parser.load_now ? ReplayMode::none : parser.actor_pool.replay.mode;
-    const bool is_called_action = mode == ReplayMode::called_frame && tag.code == kDoAction;
+    const bool is_called_action = mode == ReplayMode::called_frame && tag.code == kDoActionTag;
     if (mode >= ReplayMode::call && !is_called_action) return nullptr;
     return row.handle;
 }
@@ -109,7 +101,11 @@ int32_t read_tag(TagParser& parser, ContentInputStream& stream, uint16_t& code)
 {
     const Tag tag = read_tag_header(stream);
     code = tag.code;
-    if (code == kEnd) return 1;
+    if (code == kEndTag) {
+        // A timeline may have fewer frames than it says. What stands behind its end is not its own.
+        q5a_cisSeek(stream, tag.position);
+        return 1;
+    }
 
     const TagHandler handle = find_handler(parser, stream, tag);
     if (handle && bytes_left(stream, tag) > 0) {
@@ -132,10 +128,16 @@ Tag read_tag_header(ContentInputStream& stream)
     tag.position = q5a_cisGetCurPos(stream);
     uint8_t short_length = 0;
     tag.code = q5_parserGetRecHeader(stream, short_length);
-    int64_t length = short_length;
-    if (short_length == long_length_follows && tag.code != kEnd) length = q5a_cisReadDWord(stream);
+    const bool is_long = short_length == long_length_follows && tag.code != kEndTag;
+    const int64_t length = is_long ? q5a_cisReadDWord(stream) : short_length;
     tag.end = std::min(q5a_cisGetCurPos(stream) + length, q5a_cisGetEnd(stream));
     return tag;
+}
+
+Tag read_next_header(ContentInputStream& stream, const Tag& tag)
+{
+    q5a_cisSeek(stream, tag.end);
+    return read_tag_header(stream);
 }
 
 Vector<uint8_t> read_rest(ContentInputStream& stream, const Tag& tag)
@@ -184,7 +186,7 @@ void q5_parserSetScriptEngine(TagParser& parser, ScriptEngine* engine)
 
 int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, uint16_t& code)
 {
-    code = kEnd;
+    code = kEndTag;
     const ResourceIndexPool* const movie =
         q5_cacheGetResourceIndexPool(parser.cache, parser.pool_index);
     if (!movie || movie->kind != ContentType::movie) return 1;
@@ -197,21 +199,20 @@ int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, 
     }
 }
 
-int32_t q5_parserReadAllLabels(TagParser& parser, ContentInputStream& stream, uint16_t sprite_id,
-                               uint8_t pool, uint32_t frame)
+void q5_parserReadAllLabels(TagParser& parser, ContentInputStream& stream, uint16_t sprite_id,
+                            uint8_t pool, uint32_t frame)
 {
     const int64_t start = q5a_cisGetCurPos(stream);
-    for (Tag tag = read_tag_header(stream); tag.code != kEnd; tag = read_tag_header(stream)) {
-        if (tag.code == kShowFrame) ++frame;
-        if (tag.code == kFrameLabel) {
+    for (Tag tag = read_tag_header(stream); tag.code != kEndTag;
+         tag = read_next_header(stream, tag)) {
+        if (tag.code == kShowFrameTag) ++frame;
+        if (tag.code == kFrameLabelTag) {
             const String name = q5a_cisReadString(stream, tag.end);
             q5_cacheAddLabelList(parser.cache, sprite_id, pool, name, frame);
         }
-        q5a_cisSeek(stream, tag.end);
     }
     q5_cacheSetDoneLabelInfoStatus(parser.cache, sprite_id, pool);
     q5a_cisSeek(stream, start);
-    return 1;
 }
 
 void q5_preParseAS2(TagParser& parser, ContentInputStream& stream)
@@ -219,13 +220,11 @@ void q5_preParseAS2(TagParser& parser, ContentInputStream& stream)
     const int64_t start = q5a_cisGetCurPos(stream);
     const CurrentParentScope main_movie(parser.actor_pool, parser.actor_pool.level0);
     q5a_cisSeek(stream, 0);
-    for (;;) {
-        const Tag tag = read_tag_header(stream);
-        if (tag.code == kEnd || tag.code == kShowFrame) break;
-        if (tag.code == kDoInitAction && q5_parserScriptDoInitAction(parser, stream, tag) < 0)
-            break;
-        if (bytes_left(stream, tag) < 0) break;
-        q5a_cisSeek(stream, tag.end);
+    for (Tag tag = read_tag_header(stream); tag.code > kShowFrameTag;
+         tag = read_next_header(stream, tag)) {
+        if (tag.code == kDoInitActionTag && bytes_left(stream, tag) > 0) {
+            q5_parserScriptDoInitAction(parser, stream, tag);
+        }
     }
     q5a_cisSeek(stream, start);
 }

@@ -19,6 +19,16 @@ struct ScriptEngine;
 inline constexpr int32_t kMalformedData = -40;
 inline constexpr int32_t kOutOfMemory = -11;
 
+// The tags that are looked for by their code.
+enum TagCode : uint16_t {
+    kEndTag = 0,
+    kShowFrameTag = 1,
+    kDoActionTag = 12,
+    kPlaceObject2Tag = 26,
+    kFrameLabelTag = 43,
+    kDoInitActionTag = 59,
+};
+
 struct TagParser {
     TagParser(ResourceCache& library, ActorPool& display) : cache(library), actor_pool(display) {}
     ~TagParser();
@@ -45,8 +55,8 @@ int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, 
 
 // Notes the labels from here to the end of a timeline, in which the next frame has the given index.
 // The stream stays where it is.
-int32_t q5_parserReadAllLabels(TagParser& parser, ContentInputStream& stream, uint16_t sprite_id,
-                               uint8_t pool, uint32_t frame);
+void q5_parserReadAllLabels(TagParser& parser, ContentInputStream& stream, uint16_t sprite_id,
+                            uint8_t pool, uint32_t frame);
 
 // Queues the init actions that stand in the first frame of the main movie. The stream stays where
 // it is.

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "base/affine_matrix.h"
-#include "base/memory.h"
 
 // Points are in 1/32 pixel. A straight curve has its control point in the middle.
 struct CurveRecord {
@@ -20,9 +19,4 @@ struct StyleRun {
     uint16_t fill0 = kNoStyle;
     uint16_t fill1 = kNoStyle;
     uint16_t line = kNoStyle;
-};
-
-struct CurveSet {
-    Vector<CurveRecord> curves;
-    Vector<StyleRun> runs;
 };
