@@ -55,6 +55,43 @@ bool is_far_away(const ZVGMatrix3x3& matrix, const FixedBox& box)
     return !(reach(0) < farthest && reach(3) < farthest);
 }
 
+// ---- Scissor rectangles
+
+// Where a draw paints: an area only pixels whose middle it holds, a line of GL also those that it
+// comes near.
+struct PaintedBox {
+    FixedBox box;
+    double margin = -0.25;  // pixels around the box, with some room for rounding
+};
+
+// Whether the scissor rectangle cuts nothing off. Most callers set one that just holds what they
+// draw, and GL takes its time over each new one.
+bool is_uncut(const VGContext& context, const PaintedBox& painted)
+{
+    if (context.scissor_rects.size() != 1) return false;
+    const ZVGRect& rect = context.scissor_rects.front();
+    const ZVGMatrix3x3& m = context.path_user_to_surface;
+    const auto lies_between = [&](int row, double from, double to) {
+        const FixedBox& box = painted.box;
+        const auto x = std::minmax({m[row] * double(box.min_x), m[row] * double(box.max_x)});
+        const auto y =
+            std::minmax({m[row + 1] * double(box.min_y), m[row + 1] * double(box.max_y)});
+        return (x.first + y.first) / kFixedOne + m[row + 2] - painted.margin >= from &&
+               (x.second + y.second) / kFixedOne + m[row + 2] + painted.margin <= to;
+    };
+    const double left = std::trunc(rect.x), bottom = std::trunc(rect.y);
+    return lies_between(0, left, left + std::trunc(rect.width)) &&
+           lies_between(3, bottom, bottom + std::trunc(rect.height));
+}
+
+template <class Draw>
+void in_each_scissor_rect(const VGContext& context, const PaintedBox& painted, Draw draw)
+{
+    if (!is_uncut(context, painted)) return in_each_scissor_rect(context, draw);
+    reset_tests();
+    draw();
+}
+
 // ---- Geometry
 
 // Draws each subpath by itself.
@@ -95,18 +132,22 @@ void zvgDrawPaintMesh(const Cover& cover, const FixedBox& box)
 
 // Marks what `draw_marks` draws and gives it the colours of the cover.
 template <class DrawMarks>
-void mark_and_cover(const VGContext& context, const PaintedArea& area, const Cover& cover,
-                    Marks marks, DrawMarks draw_marks)
+void mark_and_cover(const VGContext& context, const PaintedArea& area, const PaintedBox& painted,
+                    const Cover& cover, Marks marks, DrawMarks draw_marks)
 {
-    const bool may_leave_marks =
-        cover.is_partial || is_far_away(context.path_user_to_surface, area.box);
-    in_each_scissor_rect(context, [&] {
+    const auto draw = [&] {
         begin_marks(marks);
         draw_marks();
         begin_cover();
         zvgDrawPaintMesh(cover, area.box);
         end_cover();
-        if (may_leave_marks) clear_marks();
+    };
+    const bool may_leave_marks =
+        cover.is_partial || is_far_away(context.path_user_to_surface, area.box);
+    if (!may_leave_marks) return in_each_scissor_rect(context, painted, draw);
+    in_each_scissor_rect(context, [&] {
+        draw();
+        clear_marks();
     });
 }
 
@@ -123,10 +164,10 @@ void fill(VGContext& context, const ZVGPath& path, const Mask& mask)
 
     if (outline.is_convex && cover.positions.empty()) {
         const VertexArrays arrays(vertices, vertices);
-        in_each_scissor_rect(context, [&] { draw_inside(outline); });
+        in_each_scissor_rect(context, {outline.box}, [&] { draw_inside(outline); });
         return;
     }
-    mark_and_cover(context, area, cover, Marks::even_odd, [&] {
+    mark_and_cover(context, area, {outline.box}, cover, Marks::even_odd, [&] {
         const VertexArrays arrays(vertices);
         draw_inside(outline);
     });
@@ -150,15 +191,17 @@ void draw_thin_line(VGContext& context, const ZVGPath& path, const Mask& mask)
     Cover cover;
     if (!prepare_cover(context, area, cover)) return;
 
-    glLineWidth(std::max(context.line.width, 1.0f));
+    const float width = std::max(context.line.width, 1.0f);
+    const PaintedBox painted = {outline.box, width / 2 - 0.25};
+    glLineWidth(width);
     if (cover.positions.empty()) {
         const VertexArrays arrays(vertices, vertices);
-        in_each_scissor_rect(context, [&] { zvgDrawVertices(outline, GL_LINE_STRIP); });
+        in_each_scissor_rect(context, painted, [&] { zvgDrawVertices(outline, GL_LINE_STRIP); });
         return;
     }
     // The width is not in the path's units, so the line may reach beyond the cover.
     cover.is_partial = true;
-    mark_and_cover(context, area, cover, Marks::any, [&] {
+    mark_and_cover(context, area, painted, cover, Marks::any, [&] {
         const VertexArrays arrays(vertices);
         zvgDrawVertices(outline, GL_LINE_STRIP);
     });
@@ -183,7 +226,7 @@ void draw_wide_line(VGContext& context, const ZVGPath& path, const Mask& mask)
     Cover cover;
     if (!prepare_cover(context, area, cover)) return;
     if (common_part(line.box, limits) != line.box) cover.is_partial = true;
-    mark_and_cover(context, area, cover, Marks::any, [&] {
+    mark_and_cover(context, area, {line.box}, cover, Marks::any, [&] {
         const VertexArrays arrays(line.points.data());
         glDrawArrays(GL_TRIANGLES, 0, GLsizei(line.points.size()));
     });

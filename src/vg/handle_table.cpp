@@ -40,6 +40,6 @@ void HandleTable::remove(VGHandle handle)
 
 const HandleObject& HandleTable::find_any(VGHandle handle) const
 {
-    static constexpr HandleObject nothing;
+    static constinit const HandleObject nothing;
     return handle - 1 < slots_.size() ? slots_[handle - 1].object : nothing;
 }

@@ -79,6 +79,9 @@ TEST_F(ClipProperties, KeepScaleAndRotationApart)
 
     set(width, 50);
     EXPECT_EQ(get(x_scale), 50);
+    set(x_scale, 105);
+    EXPECT_EQ(get(x_scale), 105);
+    set(width, 50);
     set(width, -1);
     EXPECT_EQ(get(width), 50);
 }
@@ -115,11 +118,15 @@ TEST_F(ClipProperties, MoveTheContentUnderAScrollRectangle)
 {
     const vsrect2 window = {5 * kUnitsPerPixel, 0, 20 * kUnitsPerPixel, 20 * kUnitsPerPixel};
     q5_vgSetActorProperty(vgi, box(), {.rectangle = window}, PropertyType::scroll_rect);
-    EXPECT_EQ(get(PropertyType::x), 5);
+    EXPECT_EQ(box().local_matrix.tx, 5 * kUnitsPerPixel);
+    EXPECT_EQ(get(PropertyType::x), 10);
+    set(PropertyType::x, 10);
+    EXPECT_EQ(box().local_matrix.tx, 5 * kUnitsPerPixel);
     PropertyValue value;
     q5_vgGetActorProperty(vgi, box(), value, PropertyType::scroll_rect);
     ASSERT_TRUE(value.rectangle);
     EXPECT_EQ(value.rectangle->w, window.w);
     q5_vgSetActorProperty(vgi, box(), {}, PropertyType::scroll_rect);
     EXPECT_EQ(get(PropertyType::x), 10);
+    EXPECT_EQ(box().local_matrix.tx, 10 * kUnitsPerPixel);
 }

@@ -137,3 +137,53 @@ TEST_F(Masks, OfMovingClipsFollowThem)
     expect(10, 10, kWhite);
     expect(70, 10, kWhite);
 }
+
+TEST_F(Masks, TakeNoMoreMemoryThanThereIs)
+{
+    constexpr int masks = 1800;  // 72 MB, if all were kept
+    MovieWriter movie({.width = 100, .height = 100});
+    const int shape = box(movie, 0, 0, 0, 20, 20);
+    const int red = box(movie, 0xFF0000, 0, 0, 100, 100);
+    for (int i = 1; i < masks; ++i) {
+        movie.place({.character = shape, .depth = 2 * i, .clip_depth = 2 * i + 1});
+    }
+    movie.place({.character = shape, .depth = 2 * masks, .x = 50, .clip_depth = 2 * masks + 1});
+    movie.place({.character = red, .depth = 2 * masks + 1});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    show(player);
+    EXPECT_LE(bridge_of(player.engine()).cache->vmemory, (64u << 20) + 100 * 100 * 4);
+    expect(60, 10, kRed);
+    expect(10, 10, kWhite);
+}
+
+TEST_F(Masks, ChangeWithWhatIsVisibleOfThem)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    const int shape = box(movie, 0, 0, 0, 20, 20);
+    const int red = box(movie, 0xFF0000, 0, 0, 100, 100);
+    const int part = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = shape, .depth = 1});
+        frames.show_frame();
+    });
+    const int mask = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = part, .depth = 1, .name = "left"});
+        frames.place({.character = part, .depth = 2, .x = 50, .name = "right"});
+        frames.show_frame();
+    });
+    movie.place({.character = mask, .depth = 1, .name = "mask", .clip_depth = 2});
+    movie.place({.character = red, .depth = 2});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    show(player);
+    expect(10, 10, kRed);
+    expect(60, 10, kRed);
+    player.run("mask.left._visible = false;");
+    show(player);
+    expect(10, 10, kWhite);
+    expect(60, 10, kRed);
+    player.run("mask._visible = false;");  // no mask any more
+    show(player);
+    expect(10, 10, kRed);
+    expect(90, 90, kRed);
+}

@@ -177,11 +177,12 @@ TEST(DirtyRegion, EnclosesAllThatIsAddedOnTheStage)
 {
     QuietPlayer player(8);
     ActorPool& pool = *bridge_of(player.engine()).actor_pool;
-    pool.stage_clip = {0, 0, 1000, 1000};
+    pool.stage_clip = {0, 0, 9 * kPixel, 9 * kPixel};
     pool.dirty.clear();
-    q5_actorPoolAddDirtyRect(pool, 2000, 0, 3000, 10);
+    q5_actorPoolAddDirtyRect(pool, 10 * kPixel, 0, 20 * kPixel, kPixel);
     EXPECT_FALSE(pool.dirty.needs_draw());
-    q5_actorPoolAddDirtyRect(pool, 10, 20, 30, 40);
-    q5_actorPoolAddDirtyRect(pool, 900, -50, 2000, 5);
-    EXPECT_EQ(pool.dirty.area, (vsrect{10, 0, 1000, 40}));
+    q5_actorPoolAddDirtyRect(pool, 2 * kPixel + 31, 3 * kPixel, 3 * kPixel, 4 * kPixel + 16);
+    EXPECT_EQ(pool.dirty.area, (vsrect{2 * kPixel, 3 * kPixel, 3 * kPixel, 5 * kPixel}));
+    q5_actorPoolAddDirtyRect(pool, 9 * kPixel + 31, -kPixel, 20 * kPixel, kPixel);
+    EXPECT_EQ(pool.dirty.area, (vsrect{2 * kPixel, 0, 9 * kPixel, 5 * kPixel}));
 }

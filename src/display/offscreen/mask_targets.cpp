@@ -1,5 +1,8 @@
 #include "display/offscreen/mask_targets.h"
 
+#include <algorithm>
+
+#include "content/library/resource_cache.h"
 #include "content/shapes/vector_objects.h"
 #include "display/render/bounds_update.h"
 #include "display/render/draw_walk.h"
@@ -7,6 +10,10 @@
 #include "display/tree/tree_walk.h"
 
 namespace {
+
+// When masks and pictures take more, further masks are drawn anew for each frame. A movie can have
+// thousands.
+constexpr uint32_t kMemoryForKeptMasks = 64 << 20;
 
 VectorPaint opaque_white()
 {
@@ -37,11 +44,12 @@ void draw_in_white(const Renderer& renderer, Actor& mask)
 }  // namespace
 
 MaskSlab::MaskSlab(ActorPool& pool, const vsrect& bounds)
-    : covered(bounds), width(pool.renderer.width), height(pool.renderer.height)
+    : covered(touched_pixels(bounds)), width(pool.renderer.width), height(pool.renderer.height)
 {
     if (is_empty_bounds(covered)) return;
+    VMemoryShare share(pool.cache, uint32_t(std::max(width, 0)), uint32_t(std::max(height, 0)), 4);
     target = ovgCreateFboZKI(width, height);
-    if (target != 0) memory = VMemoryShare(pool.cache, uint32_t(width), uint32_t(height), 4);
+    if (target != 0) memory = std::move(share);
 }
 
 MaskSlab::~MaskSlab()
@@ -56,13 +64,14 @@ Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask)
         mask.mask_slab->height == renderer.height) {
         return mask.mask_slab;
     }
-    mask.mask_slab = make_shared_value<MaskSlab>(pool, mask.screen_bounds);
-    if (mask.mask_slab->target != 0) {
+    auto slab = make_shared_value<MaskSlab>(pool, mask.screen_bounds);
+    if (slab->target != 0) {
         const TargetScope back_to_where_we_draw;
-        ovgActivateFboZKI(mask.mask_slab->target);
+        ovgActivateFboZKI(slab->target);
         draw_in_white(renderer, mask);
     }
-    return mask.mask_slab;
+    mask.mask_slab = pool.cache.vmemory <= kMemoryForKeptMasks ? slab : nullptr;
+    return slab;
 }
 
 Shared<MaskSlab> q5_ActorPoolMergeMaskSlab(ActorPool& pool, const MaskSlab& a, const MaskSlab& b)

@@ -18,13 +18,14 @@ struct MaskSlab {
     MaskSlab(const MaskSlab&) = delete;
     MaskSlab& operator=(const MaskSlab&) = delete;
 
-    vsrect covered;       // where the mask lets anything through; 1/32 pixel
+    vsrect covered;       // the pixels where the mask may let anything through; 1/32 pixel
     uint32_t target = 0;  // a VGFboId; 0 when there is nothing to let through
     int32_t width = 0, height = 0;
     VMemoryShare memory;
 };
 
-// What a mask and all below it cover, whatever their colours. An actor keeps its slab.
+// What a mask and all below it cover, whatever their colours. An actor keeps its slab, as long as
+// there is memory for it.
 Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask);
 
 // What both let through.

@@ -31,6 +31,15 @@ inline vsrect common_part(const vsrect& a, const vsrect& b)
     return {std::max(a.x1, b.x1), std::max(a.y1, b.y1), std::min(a.x2, b.x2), std::min(a.y2, b.y2)};
 }
 
+// The whole pixels that a rectangle touches. The far corner is where the last of them begins. Only
+// such rectangles may be cut without losing a pixel that both parts touch.
+inline vsrect touched_pixels(const vsrect& bounds)
+{
+    constexpr int32_t whole = ~(kUnitsPerPixel - 1), half = kUnitsPerPixel / 2;
+    return {bounds.x1 & whole, bounds.y1 & whole, (bounds.x2 + half) & whole,
+            (bounds.y2 + half) & whole};
+}
+
 // The bounds of a mapped rectangle; empty ones stay empty.
 vsrect mapped_bounds(const vmatrix& matrix, const vsrect& bounds);
 

@@ -1,5 +1,6 @@
 #include "display/render/clip_stack.h"
 
+#include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 
 namespace {
@@ -9,43 +10,35 @@ bool limits_its_children(const Actor& actor)
     return actor.first_child && (actor.scroll_rect || actor.cache_state);
 }
 
-void add_to_list(ActList& list, const Actor& actor)
-{
-    if (actor.cache_state) list.has_cached_bitmap = true;
-    if (!actor.scroll_rect) return;
-    list.has_scroll_rect = true;
-    vsrect_intersect(list.clip, list.clip, actor.scroll_rect->screen);
-}
-
 }  // namespace
 
-ActListScope::ActListScope(ActorPool& pool, const Actor& start) : pool_(pool)
+ActListScope::ActListScope(ActorPool& pool) : pool_(pool) { pool.clip_stack.lists.emplace_back(); }
+
+ActListScope::ActListScope(ActorPool& pool, const Actor& start) : ActListScope(pool)
 {
-    ActList list;
-    list.clip = pool.stage_clip;
-    for (Actor* above = start.parent; above; above = above->parent) {
-        if (limits_its_children(*above)) list.actors.insert(list.actors.begin(), above);
-    }
-    for (const Actor* above : list.actors) add_to_list(list, *above);
-    pool.clip_stack.lists.push_back(std::move(list));
+    Vector<const Actor*> above;
+    for (const Actor* actor = start.parent; actor; actor = actor->parent) above.push_back(actor);
+    for (size_t i = above.size(); i-- > 0;) q5_actorPoolActListPush(pool, *above[i]);
 }
 
 ActListScope::~ActListScope() { pool_.clip_stack.lists.pop_back(); }
 
-void q5_actorPoolActListPush(ActorPool& pool, Actor& actor)
+void q5_actorPoolActListPush(ActorPool& pool, const Actor& actor)
 {
     if (!limits_its_children(actor)) return;
-    ActList& list = *pool.clip_stack.top();
-    list.actors.push_back(&actor);
-    add_to_list(list, actor);
+    vsrect clip = visible_area(pool);
+    if (actor.scroll_rect) clip = common_part(clip, actor.scroll_rect->screen);
+    pool.clip_stack.lists.back().push_back({&actor, clip});
 }
 
 void q5_actorPoolActListPop(ActorPool& pool, const Actor& actor)
 {
-    ActList& list = *pool.clip_stack.top();
-    if (list.actors.empty() || list.actors.back() != &actor) return;
-    list.actors.pop_back();
-    list.has_cached_bitmap = list.has_scroll_rect = false;
-    list.clip = pool.stage_clip;
-    for (const Actor* above : list.actors) add_to_list(list, *above);
+    ActList& list = pool.clip_stack.lists.back();
+    if (!list.empty() && list.back().actor == &actor) list.pop_back();
+}
+
+const vsrect& visible_area(const ActorPool& pool)
+{
+    const Vector<ActList>& lists = pool.clip_stack.lists;
+    return lists.empty() || lists.back().empty() ? pool.stage_clip : lists.back().back().clip;
 }

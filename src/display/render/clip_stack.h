@@ -5,27 +5,22 @@
 
 #pragma once
 
-#include <cstdint>
-
 #include "base/memory.h"
 #include "base/rectangles.h"
 
 struct Actor;
 struct ActorPool;
 
-// The actors above that have children and a scroll rectangle or a cached bitmap, outermost first.
-struct ActList {
-    Vector<Actor*> actors;
-    bool has_cached_bitmap = false;
-    bool has_scroll_rect = false;
-    vsrect clip;  // the stage, narrowed by the scroll rectangles; 1/32 pixel
+// An actor with children and a scroll rectangle or a cached bitmap.
+struct ActListEntry {
+    const Actor* actor;
+    vsrect clip;  // what can be seen inside it and those above; 1/32 pixel
 };
+
+using ActList = Vector<ActListEntry>;  // outermost first
 
 struct ClipStack {
     Vector<ActList> lists;
-
-    ActList* top() { return lists.empty() ? nullptr : &lists.back(); }
-    const ActList* top() const { return lists.empty() ? nullptr : &lists.back(); }
 };
 
 // The list of one update that starts at an actor.
@@ -37,9 +32,14 @@ public:
     ActListScope& operator=(const ActListScope&) = delete;
 
 private:
+    explicit ActListScope(ActorPool& pool);
+
     ActorPool& pool_;
 };
 
 // Before and after the children of an actor. Actors that limit nothing are passed over.
-void q5_actorPoolActListPush(ActorPool& pool, Actor& actor);
+void q5_actorPoolActListPush(ActorPool& pool, const Actor& actor);
 void q5_actorPoolActListPop(ActorPool& pool, const Actor& actor);
+
+// What can be seen of the stage where the update is.
+const vsrect& visible_area(const ActorPool& pool);

@@ -3,27 +3,12 @@
 #include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 
-namespace {
-
-// The common part; false when there is none.
-bool narrow(vsrect& rect, const vsrect& limit)
-{
-    vsrect_intersect(rect, rect, limit);
-    return !vsrect_is_null(rect);
-}
-
-}  // namespace
-
 void q5_actorPoolAddDirtyRect(ActorPool& pool, int32_t x1, int32_t y1, int32_t x2, int32_t y2)
 {
-    vsrect added = {x1, y1, x2, y2};
-    if (!narrow(added, pool.stage_clip)) return;
+    vsrect added =
+        common_part(touched_pixels({x1, y1, x2, y2}), touched_pixels(visible_area(pool)));
+    if (is_empty_bounds(added)) return;
 
-    const ActList* const above = pool.clip_stack.top();
-    if (above && above->has_scroll_rect) {
-        vsrect_intersect(added, added, above->clip);
-        if (added.x1 >= added.x2 || added.y1 >= added.y2) return;
-    }
     DirtyRectList& dirty = pool.dirty;
     if (dirty.is_dirty) grow_bounds(added, dirty.area);
     dirty.area = added;
@@ -43,22 +28,21 @@ void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32
     for (const Actor* above = &actor; above; above = above->parent) {
         const Actor* const mask = above->mask.get();
         if (!mask) continue;
-        if (!narrow(added, mask->screen_bounds)) return;
+        added = common_part(added, mask->screen_bounds);
         break;
     }
-    q5_actorPoolAddDirtyRect(pool, added.x1, added.y1, added.x2, added.y2);
+    add_dirty_bounds(pool, added);
 }
 
 void add_dirty_place_of(ActorPool& pool, const Actor& actor)
 {
-    vsrect place = actor.screen_bounds;
+    const bool hides_others = actor.clip_depth != 0 && actor.parent;
+    const Actor* above = hides_others ? actor.parent : &actor;
+    vsrect place = above->screen_bounds;
+    if (above->scroll_rect) place = above->scroll_rect->screen;
     if (pool.dirty.full_redraw || is_empty_bounds(place)) return;
-    for (const Actor* above = &actor; above; above = above->parent) {
-        if (!above->scroll_rect) continue;
-        if (!narrow(place, above->scroll_rect->screen)) return;
-        break;
-    }
-    add_dirty_bounds(pool, place);
+    while (above && !above->scroll_rect) above = above->parent;
+    add_dirty_bounds(pool, above ? common_part(place, above->scroll_rect->screen) : place);
 }
 
 void q5_actorPoolClearDirtyRect(ActorPool& pool)

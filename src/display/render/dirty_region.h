@@ -31,8 +31,8 @@ void add_dirty_bounds(ActorPool& pool, const vsrect& bounds);
 void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32_t x1, int32_t y1,
                                       int32_t x2, int32_t y2);
 
-// For an actor that is taken away or hidden: its place on the screen, as far as the nearest scroll
-// rectangle shows it.
+// For an actor that is taken away, hidden or put at another depth: its place on the screen, as far
+// as the nearest scroll rectangle shows it. A mask counts with all that stands beside it.
 void add_dirty_place_of(ActorPool& pool, const Actor& actor);
 
 // Fills the dirty area with the background of the stage.

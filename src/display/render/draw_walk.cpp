@@ -99,7 +99,8 @@ public:
         }
         if (actor.has_opaque_background) draw_background(actor);
         if (actor.scroll_rect) {
-            clips_.push_back(common_part(clips_.back(), actor.scroll_rect->screen));
+            const vsrect window = touched_pixels(actor.scroll_rect->screen);
+            clips_.push_back(common_part(clips_.back(), window));
         }
         if (actor.render_object && !is_transparent(actor.world_colour)) draw_shape(actor);
         return true;
@@ -112,10 +113,10 @@ public:
     }
 
 private:
-    // Where these bounds can be seen; false when nowhere.
+    // Makes of the bounds the pixels where they can be seen; false when there are none.
     bool find_visible_part(vsrect& bounds)
     {
-        bounds = common_part(bounds, clips_.back());
+        bounds = common_part(touched_pixels(bounds), clips_.back());
         return !is_empty_bounds(bounds) && masks_.apply(bounds);
     }
 
@@ -142,7 +143,7 @@ private:
 
     ActorPool& pool_;
     MaskLayers masks_;
-    Vector<vsrect> clips_;  // the innermost last
+    Vector<vsrect> clips_;  // touched pixels; the innermost last
 };
 
 void draw_focus_rectangle(ActorPool& pool)
@@ -175,8 +176,8 @@ int32_t q5_actorPoolDraw(ActorPool& pool, bool clear)
         if (draws_whole_frames(pool)) pool.dirty.full_redraw = true;
         if (clear) q5_actorPoolClearDirtyRect(pool);
         if (pool.root && pool.dirty.needs_draw()) {
-            vsrect area = pool.stage_clip;
-            if (!pool.dirty.full_redraw) vsrect_intersect(area, area, pool.dirty.area);
+            vsrect area = touched_pixels(pool.stage_clip);
+            if (!pool.dirty.full_redraw) area = common_part(area, pool.dirty.area);
             DrawWalk walk(pool, area);
             walk_tree(
                 *pool.root, [&](Actor& actor) { return walk.enter(actor); },

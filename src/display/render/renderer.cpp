@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "display/render/bounds_update.h"
 #include "player/kernel/player_handle.h"
 #include "player/kernel/services.h"
 #include "vg/vector_graphics.h"
@@ -45,10 +46,9 @@ void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height)
 
 SurfaceRect surface_rect(const Renderer& renderer, const vsrect& rect)
 {
-    const int32_t left = rect.x1 >> 5;
-    const int32_t top = rect.y1 >> 5;
-    const int32_t right = (rect.x2 + 16) >> 5;
-    const int32_t bottom = (rect.y2 + 16) >> 5;
+    const vsrect pixels = touched_pixels(rect);
+    const int32_t left = pixels.x1 / kUnitsPerPixel, right = pixels.x2 / kUnitsPerPixel;
+    const int32_t top = pixels.y1 / kUnitsPerPixel, bottom = pixels.y2 / kUnitsPerPixel;
     return {left, renderer.height - 1 - bottom, right - left + 1, bottom - top + 1};
 }
 

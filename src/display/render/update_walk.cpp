@@ -109,12 +109,16 @@ void update_hit_box(ActorPool& pool, Actor& button)
 
 // ---- The walk
 
-void measure_on_screen(Actor& actor)
+void measure_on_screen(ActorPool& pool, Actor& actor)
 {
-    actor.screen_bounds = kEmptyBounds;
+    vsrect bounds = kEmptyBounds;
     for (const Actor* child = actor.first_child; child; child = child->next) {
-        if (!child->scene) grow_bounds(actor.screen_bounds, child->screen_bounds);
+        if (!child->scene) grow_bounds(bounds, child->screen_bounds);
     }
+    const vsrect earlier = std::exchange(actor.screen_bounds, bounds);
+    if (!actor.has_opaque_background || earlier == bounds) return;
+    add_dirty_bounds(pool, earlier);
+    add_dirty_bounds(pool, bounds);
 }
 
 bool update_before_children(ActorPool& pool, Actor& actor)
@@ -134,7 +138,7 @@ void update_after_children(ActorPool& pool, Actor& actor)
     q5_actorPoolActListPop(pool, actor);
     if (actor.flags & kChangesOfPlace) {
         actor.mask_slab = nullptr;
-        if (has_placement_link(actor.type)) measure_on_screen(actor);
+        if (has_placement_link(actor.type)) measure_on_screen(pool, actor);
         if (actor.parent) actor.parent->flags |= ActorFlag::child_changed;
     }
     if (actor.bounds_stale) measure_bounds(actor);

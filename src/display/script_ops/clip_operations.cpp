@@ -46,7 +46,7 @@ Actor* place_in(VgI& vgi, Actor& parent, PlacementRecord record)
 void show_at_new_depth(ActorPool& pool, Actor& clip)
 {
     clip.swapped = true;
-    add_dirty_bounds(pool, clip.screen_bounds);
+    add_dirty_place_of(pool, clip);
 }
 
 bool overlap(const vsrect& a, const vsrect& b)

@@ -19,31 +19,44 @@ int32_t from_pixels(double pixels) { return to_integer<int32_t>(pixels * kUnitsP
 
 // ---- Place
 
-double get_x(const ActorPool&, Actor& actor) { return pixels_for_scripts(actor.local_matrix.tx); }
-double get_y(const ActorPool&, Actor& actor) { return pixels_for_scripts(actor.local_matrix.ty); }
+// A clip with a window on its content is where the corner of the window is, not the origin behind.
+vspoint window_corner(const Actor& actor)
+{
+    if (!actor.scroll_rect) return {};
+    return {actor.scroll_rect->local.x1, actor.scroll_rect->local.y1};
+}
 
-// The corner of the window counts, not the origin behind it.
+double get_x(const ActorPool&, Actor& actor)
+{
+    return pixels_for_scripts(actor.local_matrix.tx + window_corner(actor).x);
+}
+
+double get_y(const ActorPool&, Actor& actor)
+{
+    return pixels_for_scripts(actor.local_matrix.ty + window_corner(actor).y);
+}
+
 void set_x(ActorPool&, Actor& actor, double value)
 {
     vmatrix matrix = actor.local_matrix;
-    matrix.tx = from_pixels(value) - (actor.scroll_rect ? actor.scroll_rect->local.x1 : 0);
+    matrix.tx = from_pixels(value) - window_corner(actor).x;
     change_local_matrix(actor, matrix);
 }
 
 void set_y(ActorPool&, Actor& actor, double value)
 {
     vmatrix matrix = actor.local_matrix;
-    matrix.ty = from_pixels(value) - (actor.scroll_rect ? actor.scroll_rect->local.y1 : 0);
+    matrix.ty = from_pixels(value) - window_corner(actor).y;
     change_local_matrix(actor, matrix);
 }
 
 // ---- Scale, rotation and size
 
-vmatrix turned_matrix(const Actor& actor, double x_scale, double y_scale)
+vmatrix turned_matrix(const Actor& actor, double x_percent, double y_percent)
 {
     vmatrix matrix = actor.local_matrix;
-    set_matrix_by_property(matrix, {.x_scale = x_scale,
-                                    .y_scale = y_scale,
+    set_matrix_by_property(matrix, {.x_scale = x_percent / 100,
+                                    .y_scale = y_percent / 100,
                                     .y_rotation = actor.script_skew,
                                     .x_rotation = actor.script_rotation});
     return matrix;
@@ -54,38 +67,26 @@ void apply_script_transform(Actor& actor)
     change_local_matrix(actor, turned_matrix(actor, actor.script_scale_x, actor.script_scale_y));
 }
 
-template <float Actor::*member>
-double get_percent(const ActorPool&, Actor& actor)
+template <double Actor::*member>
+double get_transform(const ActorPool&, Actor& actor)
 {
     update_script_transform(actor);
-    return actor.*member * 100;
+    return actor.*member;
 }
 
-template <float Actor::*member>
-void set_scale(Actor& actor, double scale)
+template <double Actor::*member>
+void set_scale(ActorPool&, Actor& actor, double percent)
 {
     update_script_transform(actor);
-    if (actor.*member == float(scale)) return;
-    actor.*member = float(scale);
+    if (actor.*member == percent) return;
+    actor.*member = percent;
     apply_script_transform(actor);
-}
-
-template <float Actor::*member>
-void set_percent(ActorPool&, Actor& actor, double value)
-{
-    set_scale<member>(actor, value / 100);
-}
-
-double get_rotation(const ActorPool&, Actor& actor)
-{
-    update_script_transform(actor);
-    return actor.script_rotation;
 }
 
 void set_rotation(ActorPool&, Actor& actor, double value)
 {
     update_script_transform(actor);
-    const float rotation = float(get_property_rotation_from_double(value));
+    const double rotation = get_property_rotation_from_double(value);
     if (rotation == actor.script_rotation) return;
     actor.script_skew += rotation - actor.script_rotation;
     actor.script_rotation = rotation;
@@ -110,14 +111,14 @@ double get_extent(const ActorPool&, Actor& actor)
 }
 
 // Scales the actor until it is that large, however it is turned.
-template <int32_t (*extent)(const vsrect&), float Actor::*scale>
-void set_extent(ActorPool&, Actor& actor, double value)
+template <int32_t (*extent)(const vsrect&), double Actor::*scale>
+void set_extent(ActorPool& pool, Actor& actor, double value)
 {
     if (value < 0) return;
     refresh_bounds(actor);
     update_script_transform(actor);
-    const double unscaled = extent(mapped_bounds(turned_matrix(actor, 1, 1), actor.own_bounds));
-    if (unscaled != 0) set_scale<scale>(actor, value * kUnitsPerPixel / unscaled);
+    const double unscaled = extent(mapped_bounds(turned_matrix(actor, 100, 100), actor.own_bounds));
+    if (unscaled != 0) set_scale<scale>(pool, actor, value * kUnitsPerPixel / unscaled * 100);
 }
 
 // ---- Looks
@@ -142,6 +143,7 @@ void set_visible(ActorPool& pool, Actor& actor, double value)
     if ((value != 0 && value != 1) || actor.invisible == (value == 0)) return;
     actor.invisible = value == 0;
     add_dirty_place_of(pool, actor);
+    mark_changed(actor, ActorFlag::child_changed);  // a mask may be made of it
 }
 
 // ---- Timeline
@@ -227,15 +229,15 @@ constexpr std::array<NumberRow, kNumberRows> kNumbers = [] {
     using enum PropertyType;
     row(x) = {get_x, set_x, true};
     row(y) = {get_y, set_y, true};
-    row(x_scale) = {get_percent<&Actor::script_scale_x>, set_percent<&Actor::script_scale_x>, true};
-    row(y_scale) = {get_percent<&Actor::script_scale_y>, set_percent<&Actor::script_scale_y>, true};
+    row(x_scale) = {get_transform<&Actor::script_scale_x>, set_scale<&Actor::script_scale_x>, true};
+    row(y_scale) = {get_transform<&Actor::script_scale_y>, set_scale<&Actor::script_scale_y>, true};
     row(current_frame) = {get_frame};
     row(total_frames) = row(frames_loaded) = {get_frame_count};
     row(alpha) = {get_alpha, set_alpha, true};
     row(visible) = {get_visible, set_visible};
     row(width) = {get_extent<width_of>, set_extent<width_of, &Actor::script_scale_x>, true};
     row(height) = {get_extent<height_of>, set_extent<height_of, &Actor::script_scale_y>, true};
-    row(rotation) = {get_rotation, set_rotation, true};
+    row(rotation) = {get_transform<&Actor::script_rotation>, set_rotation, true};
     row(focus_rect) = {get_field<&Actor::focus_rect>, set_field<&Actor::focus_rect>};
     row(x_mouse) = {get_x_mouse};
     row(y_mouse) = {get_y_mouse};
@@ -287,17 +289,8 @@ void set_scroll_rect(ActorPool& pool, Actor& actor, const std::optional<vsrect2>
     vsrect window;
     if (rectangle) vsrect2_to_vsrect(window, *rectangle);
     const vsrect earlier = actor.scroll_rect ? actor.scroll_rect->local : vsrect{};
-    if (actor.scroll_rect) add_dirty_bounds(pool, actor.scroll_rect->screen);
-
-    if (!rectangle) {
-        actor.scroll_rect = nullptr;
-    } else {
-        if (!actor.scroll_rect) {
-            actor.scroll_rect = make_owned<ScrollRect>(vsrect{}, kEmptyBounds);
-            add_dirty_place_of(pool, actor);
-        }
-        actor.scroll_rect->local = window;
-    }
+    add_dirty_place_of(pool, actor);
+    actor.scroll_rect = rectangle ? make_owned<ScrollRect>(window, kEmptyBounds) : nullptr;
     vmatrix matrix = actor.local_matrix;
     matrix.tx += earlier.x1 - window.x1;
     matrix.ty += earlier.y1 - window.y1;

@@ -122,10 +122,10 @@ void update_script_transform(Actor& actor)
 {
     if (!std::exchange(actor.script_transform_stale, false)) return;
     const ScaleRotation transform = get_property_by_matrix(actor.local_matrix);
-    actor.script_scale_x = float(transform.x_scale);
-    actor.script_scale_y = float(transform.y_scale);
-    actor.script_skew = float(transform.y_rotation);
-    actor.script_rotation = float(transform.x_rotation);
+    actor.script_scale_x = transform.x_scale * 100;
+    actor.script_scale_y = transform.y_scale * 100;
+    actor.script_skew = transform.y_rotation;
+    actor.script_rotation = transform.x_rotation;
 }
 
 void q5_setActorValid(Actor* actor)

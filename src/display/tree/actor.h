@@ -174,9 +174,9 @@ struct Actor {
 
     // Scale and rotation as scripts set them, since a matrix alone does not tell them apart. Ask
     // for them with update_script_transform.
-    bool script_transform_stale = true;            // the timeline has set the matrix
-    float script_scale_x = 1, script_scale_y = 1;  // 1 is 100 %
-    float script_skew = 0, script_rotation = 0;    // of the y axis and of the x axis, in degrees
+    bool script_transform_stale = true;                 // the timeline has set the matrix
+    double script_scale_x = 100, script_scale_y = 100;  // per cent
+    double script_skew = 0, script_rotation = 0;  // of the y axis and of the x axis, in degrees
 
     // ---- Input
     ButtonState button_state = ButtonState::none;

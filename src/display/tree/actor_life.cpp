@@ -14,10 +14,10 @@
 
 namespace {
 
-int32_t notify_scripts(ActorPool& pool, Actor& actor, ExistenceChange change)
+void notify_scripts(ActorPool& pool, Actor& actor, ExistenceChange change)
 {
     ScriptEngine* const engine = script_engine_of(pool);
-    return engine ? q5_scriptNotifyActorExistanceChange(*engine, actor, change) : 1;
+    if (engine) q5_scriptNotifyActorExistanceChange(*engine, actor, change);
 }
 
 void raise_event(ActorPool& pool, Actor& actor, ActorEventId event)
@@ -39,9 +39,7 @@ int32_t start_clip(ActorPool& pool, Actor& clip)
     clip.track_as_menu = q5_cacheGetSWFVersion(pool.cache, clip.pool_index) <= 5;
     clip.script_parent = clip.parent;
     clip.script_ready = true;
-    if (int32_t result = notify_scripts(pool, clip, ExistenceChange::appeared); result < 0) {
-        return result;
-    }
+    notify_scripts(pool, clip, ExistenceChange::appeared);
     raise_event(pool, clip, ActorEventId::initialize);
     raise_event(pool, clip, ActorEventId::construct);
 
@@ -54,9 +52,7 @@ int32_t start_button(ActorPool& pool, Actor& button)
 {
     button.script_parent = button.parent;
     button.script_ready = true;
-    if (int32_t result = notify_scripts(pool, button, ExistenceChange::appeared); result < 0) {
-        return result;
-    }
+    notify_scripts(pool, button, ExistenceChange::appeared);
     const auto definition =
         q5_cacheGetResource<ButtonPayload>(pool.cache, button.character_id, button.pool_index);
     button.track_as_menu = definition && definition->track_as_menu &&
@@ -158,8 +154,9 @@ void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
         notify_scripts(pool, actor, ExistenceChange::removed);
     }
 
-    if (!has_placement_link(actor.type) || actor.scene) add_dirty_place_of(pool, actor);
-    if (actor.clip_depth != 0 && actor.parent) add_dirty_place_of(pool, *actor.parent);
+    const bool covers_more_than_its_children = !has_placement_link(actor.type) || actor.scene ||
+                                               actor.has_opaque_background || actor.clip_depth != 0;
+    if (covers_more_than_its_children) add_dirty_place_of(pool, actor);
     if (actor.owns_external_pool) {
         q5_cacheSetDestroyExternalResIdxTable(pool.cache, actor.external_pool_index);
         actor.owns_external_pool = false;

@@ -33,13 +33,12 @@ String next_instance_name(ActorPool& pool)
     return String(name, end);
 }
 
-// What the mask hides or shows from now on may lie anywhere in its parent.
 void make_mask(ActorPool& pool, Actor& actor, uint16_t clip_depth)
 {
     if (actor.clip_depth == clip_depth) return;
     actor.clip_depth = clip_depth;
     actor.flags |= ActorFlag::is_mask;
-    add_dirty_place_of(pool, *actor.parent);
+    add_dirty_place_of(pool, actor);
 }
 
 Actor& make_placed_actor(ActorPool& pool, Actor& parent, ActorTypeCode type,

@@ -214,8 +214,7 @@ bool q5_vgUpdateFrameBuffer(VgI& vgi)
     ActorPool& pool = *vgi.actor_pool;
     if (!pool.root || q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return false;
     if (pool.dirty.needs_draw() && q5_actorPoolDraw(pool, true) < 0) return false;
-    if (q5a_eglSwapBuffers(pool.kernel) == 0) return false;
-    if (SwfPlayer* const player = pool.kernel.player.get()) player->ticks_without_present = 0;
+    q5a_eglSwapBuffers(pool.kernel);
     pool.dirty.clear();
     return true;
 }

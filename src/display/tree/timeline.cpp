@@ -16,9 +16,6 @@
 
 namespace {
 
-constexpr uint16_t kEndTag = 0;
-constexpr uint16_t kShowFrameTag = 1;
-
 // None for a clip without frames.
 Shared<SpritePayload> timeline_of(const ActorPool& pool, const Actor& clip)
 {
@@ -54,7 +51,7 @@ int32_t read_tags(ActorPool& pool, Actor& clip, ContentInputStream& stream)
         if (result < 0) return result;
     } while (code != kEndTag && code != kShowFrameTag);
     clip.stream_position = q5a_cisGetCurPos(stream);
-    stream.no_remove.clear();
+    q5a_cisNoRemoveFinalize(stream);
     return 1;
 }
 
@@ -120,20 +117,16 @@ int32_t replay_until(ActorPool& pool, Actor& clip, SpritePayload& timeline, uint
     return 1;
 }
 
-// The frame of a label, counted from 0; -1 without one, or the error of a tag.
+// The frame of a label, counted from 0; -1 without one.
 int32_t find_label(ActorPool& pool, const Actor& clip, SpritePayload& timeline,
-                   std::string_view label, int32_t& frame_index)
+                   std::string_view label)
 {
-    frame_index = -1;
     const uint16_t id = clip.character_id;
     if (q5_cacheGetLableInfoStatus(pool.cache, id, clip.pool_index) < LabelStatus::has_labels) {
         q5a_cisSeek(*timeline.stream, clip.stream_position);
-        const int32_t result =
-            q5_parserReadAllLabels(*pool.parser, *timeline.stream, id, clip.pool_index, clip.frame);
-        if (result < 0) return result;
+        q5_parserReadAllLabels(*pool.parser, *timeline.stream, id, clip.pool_index, clip.frame);
     }
-    frame_index = q5_cacheGetFrameNo(pool.cache, id, clip.pool_index, label);
-    return 1;
+    return q5_cacheGetFrameNo(pool.cache, id, clip.pool_index, label);
 }
 
 // What a variable of that name holds, when it is a text.
@@ -224,13 +217,11 @@ int32_t q5_vgGotoLabel(VgI& vgi, Actor& clip, std::string_view label)
     ActorPool& pool = *vgi.actor_pool;
     const auto timeline = timeline_of(pool, clip);
     if (!timeline) return 0;
-    int32_t frame_index = -1;
-    int32_t result = find_label(pool, clip, *timeline, label, frame_index);
-    if (result == 1 && frame_index < 0) {
+    int32_t frame_index = find_label(pool, clip, *timeline, label);
+    if (frame_index < 0) {
         const String named = variable_text(pool, label);
-        if (!named.empty()) result = find_label(pool, clip, *timeline, named, frame_index);
+        if (!named.empty()) frame_index = find_label(pool, clip, *timeline, named);
     }
-    if (result != 1) return result;
     return frame_index < 0 ? 0 : q5_vgGotoFrame(vgi, clip, frame_index);
 }
 
@@ -267,10 +258,8 @@ int32_t q5_vgCallLabel(VgI& vgi, Actor& clip, std::string_view label)
     ActorPool& pool = *vgi.actor_pool;
     const auto timeline = timeline_of(pool, clip);
     if (!timeline) return 1;
-    int32_t frame_index = -1;
-    const int32_t result = find_label(pool, clip, *timeline, label, frame_index);
-    if (result != 1 || frame_index < 0) return result;
-    return q5_resMovieClipCall(pool, clip, frame_index);
+    const int32_t frame_index = find_label(pool, clip, *timeline, label);
+    return frame_index < 0 ? 1 : q5_resMovieClipCall(pool, clip, frame_index);
 }
 
 uint8_t q5_vgGetSWFVersion(const VgI& vgi, const Actor& actor)
