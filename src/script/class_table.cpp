@@ -17,18 +17,6 @@ void ClassTable::add(const ClassRow& row)
     }
 }
 
-const ClassTable::Class* ClassTable::find_class(ObjectType type) const
-{
-    const auto number = size_t(type);
-    return number < classes_.size() ? classes_[number].get() : nullptr;
-}
-
-const ClassRow* ClassTable::find(ObjectType type) const
-{
-    const Class* const found = find_class(type);
-    return found ? found->row : nullptr;
-}
-
 const ClassMethod* ClassTable::find_method(ObjectType type, const ScriptName& name,
                                            NameRule rule) const
 {

@@ -76,7 +76,7 @@ struct ClassRow {
     Actor* (*display_object)(ScriptEngine& engine, ScriptObject& object) = nullptr;
 
     // Runs before the object ends, for native data that needs more than its destructor. Must not
-    // throw.
+    // throw. When the engine itself ends, only the display list and the 3D engine are still there.
     void (*release)(ScriptEngine& engine, ScriptObject& object) = nullptr;
 };
 
@@ -85,7 +85,11 @@ public:
     // The row must outlive the table. A later row for the same class replaces the earlier one.
     void add(const ClassRow& row);
 
-    const ClassRow* find(ObjectType type) const;
+    const ClassRow* find(ObjectType type) const
+    {
+        const Class* const found = find_class(type);
+        return found ? found->row : nullptr;
+    }
     // In any case only where the class allows it.
     const ClassMethod* find_method(ObjectType type, const ScriptName& name, NameRule rule) const;
     const ComputedMember* find_member(ObjectType type, const ScriptName& name, NameRule rule) const;
@@ -97,7 +101,10 @@ private:
         zvm3_vhash members;
     };
 
-    const Class* find_class(ObjectType type) const;
+    const Class* find_class(ObjectType type) const
+    {
+        return size_t(type) < classes_.size() ? classes_[size_t(type)].get() : nullptr;
+    }
 
     Vector<Owned<Class>> classes_;  // by number
 };

@@ -2,8 +2,6 @@
 
 #pragma once
 
-#include <optional>
-
 #include "base/memory.h"
 #include "display/tree/actor_pool.h"
 #include "j3/j3_context.h"
@@ -26,6 +24,7 @@ struct ScriptEngine {
 
     ClassTable classes;
     Vector<ScriptName> event_names;
+    Vector<ScriptName> property_names;
     ScriptHeap heap;
     ScriptValue global;
 

@@ -60,14 +60,15 @@ static_assert(std::ranges::is_sorted(kTypeNames, {}, &TypeName::name));
 // By number: the first classes have class objects of their own names, all others share Object.
 const std::array<ScriptName, 24> lenders = [] {
     std::array<ScriptName, 24> names;
-    names.fill("Object");
+    names.fill(ScriptName::constant("Object"));
     for (const TypeName& row : kTypeNames) {
-        if (size_t(row.type) < names.size()) names[size_t(row.type)] = row.name;
+        if (size_t(row.type) < names.size())
+            names[size_t(row.type)] = ScriptName::constant(row.name);
     }
     return names;
 }();
-const ScriptName text_extent_lender("getTextExtent");
-const ScriptName perspective_filter_lender("PerspectiveFilter");
+const ScriptName text_extent_lender = ScriptName::constant("getTextExtent");
+const ScriptName perspective_filter_lender = ScriptName::constant("PerspectiveFilter");
 const ScriptName no_lender;
 
 }  // namespace

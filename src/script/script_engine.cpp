@@ -11,6 +11,7 @@
 #include "player/kernel/player_handle.h"
 #include "player/kernel/porting_layer.h"
 #include "script/clips/clip_objects.h"
+#include "script/clips/clip_properties.h"
 #include "script/clips/movie_clip_methods.h"
 #include "script/engine_record.h"
 #include "script/lookup/host_variables.h"
@@ -24,6 +25,7 @@ ScriptEngine::ScriptEngine(VgI& bridge)
     : vgi(bridge),
       movie_version(q5_cacheGetSWFVersion(*bridge.cache, 0)),
       event_names(q5_initEventListenerTable()),
+      property_names(make_property_names()),
       heap(this),
       run(*this)
 {

@@ -5,6 +5,7 @@
 #include "content/tags/tag_parser.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/timeline.h"
+#include "host/device.h"
 #include "player/instance/movie_file.h"
 #include "script/lookup/member_access.h"
 #include "script/run/scheduler.h"
@@ -40,6 +41,7 @@ QuietPlayer::QuietPlayer(int swf_version) : QuietPlayer(empty_movie(swf_version)
 
 QuietPlayer::QuietPlayer(std::vector<uint8_t> movie) : movie_(std::move(movie))
 {
+    handle_.kernel.device = &device();
     handle_.player = swf_createPlayer(handle_, q5a_cisCreateFromMemory(movie_, 0));
     SwfPlayer& player = *handle_.player;
     player.actor_pool = q5_actorPoolCreate(handle_, *player.cache);

@@ -1,28 +1,19 @@
 #include "script/actions/action_support.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "base/numbers.h"
 #include "display/tree/actor.h"
 #include "script/lookup/target_paths.h"
-#include "script/objects/script_function.h"
-#include "script/run/script_run.h"
 #include "script/values/value_conversion.h"
 
-ScriptName pop_name(ScriptRun& run)
+PoppedArguments::PoppedArguments(ScriptRun& run)
 {
-    const ScriptValue name = run.values.pop();
-    return name.is_string() ? ScriptName(name.string())
-                            : convert_variable_to_name(run.engine, name);
-}
-
-Vector<ScriptValue> pop_arguments(ScriptRun& run)
-{
-    const auto count = uint16_t(to_integer<int64_t>(convert_variable_to_double(run.values.pop())));
-    Vector<ScriptValue> arguments(std::min<size_t>(count, run.values.available()));
-    for (ScriptValue& argument : arguments) argument = run.values.pop();
-    return arguments;
+    const auto asked = uint16_t(to_integer<int64_t>(convert_variable_to_double(run.values.pop())));
+    const size_t count = std::min<size_t>(asked, run.values.available());
+    if (count > few_.size()) many_.resize(count);
+    all_ = {count > few_.size() ? many_.data() : few_.data(), count};
+    for (ScriptValue& argument : all_) argument = run.values.pop();
 }
 
 void push_joined_text(ScriptRun& run, const ScriptString& begin, const ScriptString& end)
@@ -37,19 +28,6 @@ ScriptValue current_clip_object(const ScriptRun& run)
 {
     const Actor* const clip = run.running->current_clip.get();
     return clip ? clip->script_object : nullptr;
-}
-
-Vector<ScriptValue> with_objects(const ScriptRun& run)
-{
-    Vector<ScriptValue> objects;
-    for (const WithBlock& block : std::views::reverse(run.running->with_blocks)) {
-        objects.push_back(block.object);
-    }
-    if (const ScriptFunction* const function = run.running->function.function()) {
-        const auto captured = std::views::reverse(function->with_objects);
-        objects.insert(objects.end(), captured.begin(), captured.end());
-    }
-    return objects;
 }
 
 Actor* get_target_sprite_of_value(ScriptRun& run, const ScriptValue& value)

@@ -2,28 +2,85 @@
 
 #pragma once
 
-#include "base/memory.h"
-#include "script/values/value.h"
+#include <array>
+#include <span>
 
-struct Actor;
-struct ScriptRun;
+#include "base/memory.h"
+#include "script/objects/script_function.h"
+#include "script/run/script_run.h"
+#include "script/values/value.h"
+#include "script/values/value_conversion.h"
 
 // Takes the name of a variable or member.
-ScriptName pop_name(ScriptRun& run);
+inline ScriptName pop_name(ScriptRun& run)
+{
+    ScriptValue name = run.values.pop();
+    return name.is_string() ? ScriptName(name.take_string())
+                            : convert_variable_to_name(run.engine, name);
+}
 
-// Takes a count, and then as many arguments, the first one uppermost.
-Vector<ScriptValue> pop_arguments(ScriptRun& run);
+// Takes a count from the value stack, and then as many arguments, the first one uppermost. A few of
+// them need no memory of their own.
+class PoppedArguments {
+public:
+    explicit PoppedArguments(ScriptRun& run);
+    PoppedArguments(const PoppedArguments&) = delete;
+    PoppedArguments& operator=(const PoppedArguments&) = delete;
 
-// Leaves the two texts as one. Long ones count as several actions, so that a script without end still
-// ends soon when it makes a text longer and longer.
+    std::span<ScriptValue> all() { return all_; }
+    operator std::span<const ScriptValue>() const { return all_; }
+
+private:
+    std::array<ScriptValue, 4> few_;
+    Vector<ScriptValue> many_;
+    std::span<ScriptValue> all_;
+};
+
+// Replaces two numbers by what is computed of them. False, and nothing done, for other operands.
+//
+// It is the short way of an operator. Functions for all other values should not be inlined beside
+// it: to save the registers that they need would cost more than the operator itself.
+template <class Compute>
+bool compute_numbers(ScriptRun& run, Compute compute)
+{
+    ScriptValue* const operands = run.values.top_two();
+    if (!operands || !operands[0].is_number() || !operands[1].is_number()) return false;
+    operands[0] = compute(operands[0].number(), operands[1].number());
+    run.values.drop();
+    return true;
+}
+
+// Leaves the two texts as one. Long ones count as several actions, so that a script without end
+// still ends soon when it makes a text longer and longer.
 void push_joined_text(ScriptRun& run, const ScriptString& begin, const ScriptString& end);
 
 // The object of the current clip; undefined without one.
 ScriptValue current_clip_object(const ScriptRun& run);
 
-// The objects whose members are in scope: those of open with-blocks, the innermost first, then
-// those that were open where the running function was defined.
-Vector<ScriptValue> with_objects(const ScriptRun& run);
+// Whether members of objects are in scope: those of open with-blocks, and of the blocks that were
+// open where the running function was defined.
+inline bool has_with_objects(const ScriptRun& run)
+{
+    const ScriptFunction* const function = run.running->function.function();
+    return !run.running->with_blocks.empty() || (function && !function->with_objects.empty());
+}
+
+// The first of these objects that the test takes, the innermost first. Null for none.
+template <class Test>
+const ScriptValue* find_with_object(const ScriptRun& run, Test test)
+{
+    const Vector<WithBlock>& blocks = run.running->with_blocks;
+    for (auto block = blocks.rbegin(); block != blocks.rend(); ++block) {
+        if (test(block->object)) return &block->object;
+    }
+    const ScriptFunction* const function = run.running->function.function();
+    if (!function) return nullptr;
+    const Vector<ScriptValue>& captured = function->with_objects;
+    for (auto object = captured.rbegin(); object != captured.rend(); ++object) {
+        if (test(*object)) return &*object;
+    }
+    return nullptr;
+}
 
 // The clip that the target of an action designates, or null. Undefined and "" are the current clip,
 // unless SetTarget has named one that does not exist.

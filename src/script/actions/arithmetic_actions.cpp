@@ -20,17 +20,6 @@ constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
 
 // ---- Two operands, the left one below the right one
 
-// Two numbers are computed in their places.
-template <class Compute>
-bool compute_numbers(ScriptRun& run, Compute compute)
-{
-    ScriptValue* const operands = run.values.top(2);
-    if (!operands || !operands[0].is_number() || !operands[1].is_number()) return false;
-    operands[0] = compute(operands[0].number(), operands[1].number());
-    run.values.drop();
-    return true;
-}
-
 bool is_no_number(const ScriptRun& run, const ScriptValue& value)
 {
     return run.running->swf_version >= 7 && (value.is_undefined() || value.is_null());
@@ -48,10 +37,13 @@ double without_negative_zero(double number) { return number + 0.0; }
 double sum(double left, double right) { return left + right; }
 double difference(double left, double right) { return left - right; }
 double product(double left, double right) { return without_negative_zero(left * right); }
-
-void add(ScriptRun& run)
+double quotient(double left, double right)
 {
-    if (compute_numbers(run, sum)) return;
+    return without_negative_zero(left / without_negative_zero(right));
+}
+
+[[gnu::noinline]] void add_others(ScriptRun& run)
+{
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     const bool has_undefined = left.is_undefined() || right.is_undefined();
@@ -60,10 +52,9 @@ void add(ScriptRun& run)
                         : convert_variable_to_double(left) + convert_variable_to_double(right));
 }
 
-// Adds numbers, but joins texts; an object before a number counts as text.
-void add_2(ScriptRun& run)
+// Joins texts; an object before a number counts as text.
+[[gnu::noinline]] void add_2_others(ScriptRun& run)
 {
-    if (compute_numbers(run, sum)) return;
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     if (left.is_string() || right.is_string() || (left.is_object() && right.is_number())) {
@@ -77,9 +68,8 @@ void add_2(ScriptRun& run)
     }
 }
 
-void subtract(ScriptRun& run)
+[[gnu::noinline]] void subtract_others(ScriptRun& run)
 {
-    if (compute_numbers(run, difference)) return;
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     run.values.push(is_no_number(run, left) || is_no_number(run, right)
@@ -87,9 +77,8 @@ void subtract(ScriptRun& run)
                         : strict_number(left) - strict_number(right));
 }
 
-void multiply(ScriptRun& run)
+[[gnu::noinline]] void multiply_others(ScriptRun& run)
 {
-    if (compute_numbers(run, product)) return;
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     run.values.push(
@@ -98,11 +87,11 @@ void multiply(ScriptRun& run)
             : product(convert_variable_to_double(left), convert_variable_to_double(right)));
 }
 
-void divide(ScriptRun& run)
+[[gnu::noinline]] void divide_others(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
-    const double divisor = without_negative_zero(convert_variable_to_double(right));
+    const double divisor = convert_variable_to_double(right);
     const double dividend = convert_variable_to_double(left);
     if (is_no_number(run, left) || is_no_number(run, right)) {
         run.values.push(kNaN);
@@ -110,8 +99,30 @@ void divide(ScriptRun& run)
                std::isfinite(dividend)) {
         run.values.push("#ERROR#");
     } else {
-        run.values.push(without_negative_zero(dividend / divisor));
+        run.values.push(quotient(dividend, divisor));
     }
+}
+
+void add(ScriptRun& run)
+{
+    if (!compute_numbers(run, sum)) add_others(run);
+}
+void add_2(ScriptRun& run)
+{
+    if (!compute_numbers(run, sum)) add_2_others(run);
+}
+void subtract(ScriptRun& run)
+{
+    if (!compute_numbers(run, difference)) subtract_others(run);
+}
+void multiply(ScriptRun& run)
+{
+    if (!compute_numbers(run, product)) multiply_others(run);
+}
+void divide(ScriptRun& run)
+{
+    const bool has_errors = run.running->swf_version <= 4;
+    if (has_errors || !compute_numbers(run, quotient)) divide_others(run);
 }
 
 void modulo(ScriptRun& run)
@@ -123,15 +134,18 @@ void modulo(ScriptRun& run)
 
 // ---- One operand
 
-void step(ScriptRun& run, double by)
+[[gnu::noinline]] void step_other(ScriptRun& run, double by)
 {
-    if (ScriptValue* const value = run.values.top(); value && value->is_number()) {
-        *value = value->number() + by;
-        return;
-    }
     const ScriptValue value = run.values.pop();
     const bool is_nan = run.running->swf_version >= 7 && value.is_undefined();
     run.values.push(is_nan ? kNaN : convert_variable_to_double(value) + by);
+}
+
+void step(ScriptRun& run, double by)
+{
+    ScriptValue& value = run.values.top();
+    if (!value.is_number()) return step_other(run, by);
+    value = value.number() + by;
 }
 
 void increment(ScriptRun& run) { step(run, 1); }

@@ -18,6 +18,7 @@
 #include "script/objects/accessor_properties.h"
 #include "script/objects/script_function.h"
 #include "script/objects/variables.h"
+#include "script/run/call_frame.h"
 #include "script/run/interpreter.h"
 #include "script/run/scheduler.h"
 #include "script/values/known_names.h"
@@ -26,21 +27,6 @@
 namespace {
 
 // ---- Defining functions
-
-FunctionFlags read_flags(vparser& reader)
-{
-    const uint16_t bits = vparser_get_word(reader);
-    const auto has = [&](int bit) { return (bits >> bit & 1) != 0; };
-    return {.preload_parent = has(7),
-            .preload_root = has(6),
-            .suppress_super = has(5),
-            .preload_super = has(4),
-            .suppress_arguments = has(3),
-            .preload_arguments = has(2),
-            .suppress_this = has(1),
-            .preload_this = has(0),
-            .preload_global = has(8)};
-}
 
 // The variables of a call become a scope that it shares with the functions defined during it.
 const Shared<ClosureScope>& shared_scope(ActionListInfo& list)
@@ -80,7 +66,7 @@ void define(ScriptRun& run, bool has_registers)
     if (has_registers) {
         const uint8_t register_count = vparser_get_byte(reader);
         if (register_count > 0) function.register_count = register_count;
-        function.flags = read_flags(reader);
+        function.flags = vparser_get_word(reader);
     }
     for (uint16_t i = 0; i < parameter_count && bytes_left(reader) > 0; ++i) {
         const uint8_t register_number = has_registers ? vparser_get_byte(reader) : 0;
@@ -139,7 +125,7 @@ void call_super_constructor(ScriptRun& run, Arguments arguments)
 {
     const ActionListInfo& list = *run.running;
     ScriptObject* const object = list.this_value.object();
-    ScriptObject* const home = list.super_home.object();
+    const ScriptObject* const home = super_home_of(list);
     if (!object || !home) return run.values.push({});
 
     const ScriptValue superclass = get_member(*home, names::constructor);
@@ -172,21 +158,21 @@ void call_class_object(ScriptRun& run, const ScriptObject& class_object, Argumen
 
 // ---- CallFunction
 
-const ScriptName kFscommand2("ext_fscommand2");
-const ScriptName kFSCommand2("ext_FSCommand2");
-const ScriptName kSetFrameRate("ext_setframerate");
-const ScriptName kObject("Object");
+const ScriptName kFscommand2 = ScriptName::constant("ext_fscommand2");
+const ScriptName kFSCommand2 = ScriptName::constant("ext_FSCommand2");
+const ScriptName kSetFrameRate = ScriptName::constant("ext_setframerate");
+const ScriptName kObject = ScriptName::constant("Object");
 
 bool call_method_of_with_object(ScriptRun& run, const ScriptName& name, Arguments arguments)
 {
-    for (const ScriptValue& object : with_objects(run)) {
-        ScriptValue result;
-        const CallResult call = q5_callObjectMethod(run.engine, object, name, arguments, result);
-        if (call == CallResult::unknown_name) continue;
-        push_result(run, call, std::move(result));
-        return true;
-    }
-    return false;
+    ScriptValue result;
+    CallResult call = CallResult::unknown_name;
+    const bool is_known = find_with_object(run, [&](const ScriptValue& object) {
+        call = q5_callObjectMethod(run.engine, object, name, arguments, result);
+        return call != CallResult::unknown_name;
+    });
+    if (is_known) push_result(run, call, std::move(result));
+    return is_known;
 }
 
 void call_by_path(ScriptRun& run, const ScriptName& path, Arguments arguments)
@@ -228,7 +214,8 @@ void call_function(ScriptRun& run)
         run.values.push(name.string());
         return new_object(run);
     }
-    const Vector<ScriptValue> arguments = pop_arguments(run);
+    const PoppedArguments popped(run);
+    const Arguments arguments = popped;
     if (name == names::super) return call_super_constructor(run, arguments);
     if (name == kSetFrameRate) {
         const double rate = arguments.empty() ? 0 : convert_variable_to_double(arguments[0]);
@@ -280,13 +267,17 @@ const struct {
     ScriptName name;
     Method call;
 } kCommonMethods[] = {
-    {"hasOwnProperty", has_own_property}, {"toString", to_string}, {"valueOf", value_of},
-    {"addProperty", add_property},        {"watch", do_nothing},   {"unwatch", do_nothing},
+    {ScriptName::constant("hasOwnProperty"), has_own_property},
+    {ScriptName::constant("toString"), to_string},
+    {ScriptName::constant("valueOf"), value_of},
+    {ScriptName::constant("addProperty"), add_property},
+    {ScriptName::constant("watch"), do_nothing},
+    {ScriptName::constant("unwatch"), do_nothing},
 };
 
 // `__resolve` gives a function for methods that an object does not have, which is then called.
 bool call_resolved_method(ScriptRun& run, const ScriptValue& object, const ScriptName& name,
-                          Vector<ScriptValue>& arguments)
+                          Arguments arguments)
 {
     if (!object.is_object()) return false;
     const ScriptValue resolve = get_member_inherit(run.engine, *object.object(), names::resolve);
@@ -296,7 +287,7 @@ bool call_resolved_method(ScriptRun& run, const ScriptValue& object, const Scrip
         q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::callback,
                               resolve.function(), object, {}, asked_name);
     call.calls_returned_function = true;
-    call.saved_arguments = std::move(arguments);
+    call.saved_arguments.assign(arguments.begin(), arguments.end());
     return true;
 }
 
@@ -332,7 +323,8 @@ void call_method(ScriptRun& run)
 {
     const ScriptValue method = run.values.pop();
     const ScriptValue object = run.values.pop();
-    Vector<ScriptValue> arguments = pop_arguments(run);
+    const PoppedArguments popped(run);
+    const Arguments arguments = popped;
     if (method.is_undefined()) return call_value(run, object, arguments);
     if (!method.is_string() && !method.is_number() && !method.member_owner()) {
         return run.values.push({});

@@ -93,6 +93,7 @@ void set_target_2(ScriptRun& run)
     } else {
         enter_target(list, nullptr);
     }
+    update_parent_name(list);
 }
 
 // ---- Timelines
@@ -251,23 +252,23 @@ bool send_fscommand(ScriptRun& run, std::string_view url, const ScriptString& ar
 }
 
 // The one place where loads that actions ask for begin. There are no loaders yet.
-void load_from_url(std::string_view url)
+void load_from_url()
 {
-    log_line(LogLevel::info, kLogTag, "not loaded: %.*s", int(url.size()), url.data());
+    log_line(LogLevel::info, kLogTag, "the movie asks for something that cannot be loaded yet");
 }
 
 void get_url(ScriptRun& run)
 {
     const std::string_view url = vparser_get_string_no_malloc(run.reader);
     const ScriptString target(vparser_get_string_no_malloc(run.reader));
-    if (!send_fscommand(run, url, target)) load_from_url(url);
+    if (!send_fscommand(run, url, target)) load_from_url();
 }
 
 void get_url_2(ScriptRun& run)
 {
     const ScriptString target = pop_text(run);
     const ScriptString url = pop_text(run);
-    if (!send_fscommand(run, url.view(), target)) load_from_url(url.view());
+    if (!send_fscommand(run, url.view(), target)) load_from_url();
 }
 
 // Clips follow the pointer once there is one.
@@ -294,10 +295,10 @@ constexpr ActionRow kActions[] = {
 
 void fscommand_2(ScriptRun& run)
 {
-    const Vector<ScriptValue> values = pop_arguments(run);
-    if (values.empty()) return run.values.push({});
+    PoppedArguments values(run);
+    if (values.all().empty()) return run.values.push({});
     Vector<String> texts;
-    for (const ScriptValue& value : values) {
+    for (const ScriptValue& value : values.all()) {
         texts.emplace_back(convert_variable_to_string(run.engine, value).view());
     }
     const std::span<const String> arguments = std::span(texts).subspan(1);

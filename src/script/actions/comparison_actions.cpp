@@ -1,7 +1,9 @@
 #include "script/actions/comparison_actions.h"
 
-#include <optional>
+#include <cmath>
+#include <functional>
 
+#include "script/actions/action_support.h"
 #include "script/actions/action_table.h"
 #include "script/lookup/member_access.h"
 #include "script/run/script_run.h"
@@ -32,6 +34,8 @@ bool is_strictly_equal(const ScriptValue& value1, const ScriptValue& value2)
 
 namespace {
 
+bool is_close(double number1, double number2) { return std::abs(number1 - number2) < 0.001; }
+
 bool is_any_number(const ScriptValue& value)
 {
     return value.is_number() || value.tag() == ScriptValueTag::nan ||
@@ -58,10 +62,7 @@ bool equals_boolean(const ScriptValue& boolean, const ScriptValue& other)
 
 bool q5_isVariablesEqual(const ScriptValue& value1, const ScriptValue& value2)
 {
-    if (value1.is_number() && value2.is_number()) {
-        const double difference = value1.number() - value2.number();
-        return difference > -0.001 && difference < 0.001;
-    }
+    if (value1.is_number() && value2.is_number()) return is_close(value1.number(), value2.number());
     if (value1.tag() == value2.tag()) return is_strictly_equal(value1, value2);
     if (is_nothing(value1) && is_nothing(value2)) return true;
     if (value1.is_boolean()) return equals_boolean(value1, value2);
@@ -92,14 +93,14 @@ void less(ScriptRun& run)
     run.values.push(left < right);
 }
 
-void equals_2(ScriptRun& run)
+[[gnu::noinline]] void equals_2_others(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     run.values.push(q5_isVariablesEqual(left, right));
 }
 
-void strict_equals(ScriptRun& run)
+[[gnu::noinline]] void strict_equals_others(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -107,13 +108,10 @@ void strict_equals(ScriptRun& run)
 }
 
 // Undefined where there is no order.
-void less_2(ScriptRun& run)
+[[gnu::noinline]] void less_2_others(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
-    if (left.is_number() && right.is_number()) {
-        return run.values.push(left.number() < right.number());
-    }
     if (left.is_string() && right.is_string()) {
         return run.values.push(left.string().view() < right.string().view());
     }
@@ -128,7 +126,7 @@ void less_2(ScriptRun& run)
                     convert_variable_to_double(right_number));
 }
 
-void greater(ScriptRun& run)
+[[gnu::noinline]] void greater_others(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -136,6 +134,25 @@ void greater(ScriptRun& run)
                         ? left.string().view() > right.string().view()
                         : convert_variable_to_double(left) > convert_variable_to_double(right));
 }
+
+void equals_2(ScriptRun& run)
+{
+    if (!compute_numbers(run, is_close)) equals_2_others(run);
+}
+void strict_equals(ScriptRun& run)
+{
+    if (!compute_numbers(run, std::equal_to())) strict_equals_others(run);
+}
+void less_2(ScriptRun& run)
+{
+    if (!compute_numbers(run, std::less())) less_2_others(run);
+}
+void greater(ScriptRun& run)
+{
+    if (!compute_numbers(run, std::greater())) greater_others(run);
+}
+
+// ---- Logic
 
 bool pop_boolean(ScriptRun& run)
 {
@@ -156,7 +173,11 @@ void logical_or(ScriptRun& run)
     run.values.push(left || right);
 }
 
-void logical_not(ScriptRun& run) { run.values.push(!pop_boolean(run)); }
+void logical_not(ScriptRun& run)
+{
+    ScriptValue& value = run.values.top();
+    value = !convert_variable_to_program_boolean(value, run.running->swf_version);
+}
 
 constexpr ActionRow kActions[] = {
     {0x0E, equals},     {0x0F, less},          {0x10, logical_and},

@@ -9,6 +9,8 @@
 
 namespace {
 
+void end(ScriptRun& run) { run.running->position = run.running->code.end; }
+
 void jump(ScriptRun& run) { jump_by(*run.running, int16_t(vparser_get_word(run.reader))); }
 
 void jump_if(ScriptRun& run)
@@ -27,6 +29,7 @@ void with(ScriptRun& run)
     ScriptValue object = run.values.pop();
     if (!object.is_object() || list.with_blocks.size() >= kMostBlocks) return;
     list.with_blocks.push_back({std::move(object), list.position, end});
+    list.free_until = 0;
 }
 
 void try_action(ScriptRun& run)
@@ -48,6 +51,7 @@ void try_action(ScriptRun& run)
     }
     block.stack_height = run.values.height();
     list.try_blocks.push_back(std::move(block));
+    list.free_until = 0;
 }
 
 void throw_action(ScriptRun& run)
@@ -57,8 +61,8 @@ void throw_action(ScriptRun& run)
 }
 
 constexpr ActionRow kActions[] = {
-    {0x2A, throw_action}, {0x3E, return_action}, {0x8F, try_action},
-    {0x94, with},         {0x99, jump},          {0x9D, jump_if},
+    {0x00, end},  {0x2A, throw_action}, {0x3E, return_action}, {0x8F, try_action},
+    {0x94, with}, {0x99, jump},         {0x9D, jump_if},
 };
 
 }  // namespace

@@ -24,10 +24,7 @@ namespace {
 void get_member_action(ScriptRun& run)
 {
     const ScriptName name = pop_name(run);
-    const ScriptValue object = run.values.pop();
-    if (auto value = vis_script_process_member(run.engine, object, name)) {
-        run.values.push(*std::move(value));
-    }
+    vis_script_process_member(run.engine, run.values.pop(), name);
 }
 
 void set_member_action(ScriptRun& run)
@@ -66,10 +63,10 @@ void delete_member(ScriptRun& run)
 
 void init_array(ScriptRun& run)
 {
-    const Vector<ScriptValue> elements = pop_arguments(run);
+    PoppedArguments elements(run);
     const ScriptValue array = make_array(run.engine);
-    for (const ScriptValue& element : elements) {
-        append_element(*array.object(), element);
+    for (ScriptValue& element : elements.all()) {
+        append_element(*array.object(), std::move(element));
     }
     run.values.push(array);
 }
@@ -141,7 +138,7 @@ void new_method(ScriptRun& run)
 {
     const ScriptValue name = run.values.pop();
     const ScriptValue owner = run.values.pop();
-    const Vector<ScriptValue> arguments = pop_arguments(run);
+    const PoppedArguments arguments(run);
     const ScriptName member = convert_variable_to_name(run.engine, name);
     construct(run, class_by_member(owner, name, member), member, arguments, false);
 }
@@ -231,9 +228,10 @@ void cast(ScriptRun& run)
 void implements(ScriptRun& run)
 {
     const ScriptValue constructor = run.values.pop();
-    Vector<ScriptValue> interfaces = pop_arguments(run);
+    PoppedArguments popped(run);
+    const std::span<ScriptValue> interfaces = popped.all();
     if (constructor.is_function() && std::ranges::all_of(interfaces, &ScriptValue::is_function)) {
-        constructor.function()->interfaces = std::move(interfaces);
+        constructor.function()->interfaces.assign(interfaces.begin(), interfaces.end());
     }
 }
 
@@ -294,7 +292,7 @@ constexpr ActionRow kActions[] = {
 void new_object(ScriptRun& run)
 {
     const ScriptName name = pop_name(run);
-    const Vector<ScriptValue> arguments = pop_arguments(run);
+    const PoppedArguments arguments(run);
     construct(run, class_by_name(run, name), name, arguments, true);
 }
 

@@ -30,11 +30,12 @@ void constant_pool(ScriptRun& run)
     run.running->constant_pool = pool;
 }
 
-ScriptValue constant(const ScriptRun& run, size_t index)
+void push_constant(ScriptRun& run, size_t index)
 {
     const Shared<ConstantPool>& pool = run.running->constant_pool;
-    if (!pool) return "constant_pool bad!!!";
-    return index < pool->strings.size() ? pool->strings[index] : ScriptValue();
+    if (!pool) return run.values.push("constant_pool bad!!!");
+    if (index >= pool->strings.size()) return run.values.push({});
+    run.values.push(pool->strings[index]);
 }
 
 // ---- Push
@@ -51,40 +52,57 @@ enum PushType : uint8_t {
     kFarConstant = 9
 };
 
-ScriptValue read_value(ScriptRun& run)
+// Not inlined, because it needs more registers than all others together.
+[[gnu::noinline]] vparser push_text(ScriptRun& run, vparser reader)
 {
-    vparser& reader = run.reader;
-    switch (vparser_get_byte(reader)) {
-        case kText:
-            return vparser_get_string_no_malloc(reader);
-        case kSingle:
-            return double(std::bit_cast<float>(vparser_get_dword(reader)));
-        case kNull:
-            return nullptr;
-        case kRegister:
-            return q5_getRegistersValue(run, vparser_get_byte(reader));
-        case kBoolean:
-            return vparser_get_byte(reader) != 0;
-        case kDouble:
-            return read_double(reader);
-        case kInteger:
-            return int32_t(vparser_get_dword(reader));
-        case kConstant:
-            return constant(run, vparser_get_byte(reader));
-        case kFarConstant:
-            return constant(run, vparser_get_word(reader));
-    }
-    return {};
+    run.values.push(vparser_get_string_no_malloc(reader));
+    return reader;
 }
 
 void push(ScriptRun& run)
 {
-    while (bytes_left(run.reader) > 0) run.values.push(read_value(run));
+    vparser reader = run.reader;
+    while (bytes_left(reader) > 0) {
+        const uint8_t type = vparser_get_byte(reader);
+        switch (type) {
+            case kText:
+                reader = push_text(run, reader);
+                break;
+            case kSingle:
+                run.values.push(double(std::bit_cast<float>(vparser_get_dword(reader))));
+                break;
+            case kNull:
+                run.values.push(nullptr);
+                break;
+            case kRegister:
+                run.values.push(q5_getRegistersValue(run, vparser_get_byte(reader)));
+                break;
+            case kBoolean:
+                run.values.push(vparser_get_byte(reader) != 0);
+                break;
+            case kDouble:
+                run.values.push(read_double(reader));
+                break;
+            case kInteger:
+                run.values.push(int32_t(vparser_get_dword(reader)));
+                break;
+            case kConstant:
+            case kFarConstant:
+                push_constant(run, type == kConstant ? vparser_get_byte(reader)
+                                                     : vparser_get_word(reader));
+                break;
+            default:
+                run.values.push({});
+        }
+    }
 }
 
 // ---- The order of values
 
-void pop(ScriptRun& run) { run.values.pop(); }
+void pop(ScriptRun& run)
+{
+    if (run.values.available() > 0) run.values.drop();
+}
 
 void push_duplicate(ScriptRun& run)
 {
@@ -104,7 +122,7 @@ void stack_swap(ScriptRun& run)
 void store_register(ScriptRun& run)
 {
     const uint8_t number = vparser_get_byte(run.reader);
-    if (const ScriptValue* value = run.values.top()) q5_setRegistersValue(run, number, *value);
+    if (run.values.available() > 0) q5_setRegistersValue(run, number, run.values.top());
 }
 
 constexpr ActionRow kActions[] = {

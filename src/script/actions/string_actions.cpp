@@ -56,8 +56,8 @@ void string_add(ScriptRun& run)
 
 void to_string(ScriptRun& run)
 {
-    if (const ScriptValue* value = run.values.top(); value && value->is_string()) return;
-    run.values.push(pop_text(run));
+    ScriptValue& value = run.values.top();
+    if (!value.is_string()) value = convert_variable_to_string(run.engine, value);
 }
 
 // ---- Lengths and parts

@@ -13,44 +13,29 @@
 #include "script/lookup/target_paths.h"
 #include "script/lookup/variable_lookup.h"
 #include "script/objects/variables.h"
-#include "script/run/script_run.h"
+#include "script/run/call_frame.h"
 #include "script/values/value_conversion.h"
 
 namespace {
 
 bool is_frame_list(const ScriptRun& run) { return run.running->kind == ActionListKind::frame; }
 
+// Members of objects are in scope, or names that call a getter or setter.
+inline bool has_special_scope(const ScriptRun& run)
+{
+    return run.engine.has_accessors || has_with_objects(run);
+}
+
 // The innermost with-object that has the member.
 ScriptObject* with_object_having(ScriptRun& run, const ScriptName& name)
 {
-    for (const ScriptValue& object : with_objects(run)) {
-        if (!get_member_inherit(run.engine, *object.object(), name).is_undefined()) {
-            return object.object();
-        }
-    }
-    return nullptr;
+    const ScriptValue* const found = find_with_object(run, [&](const ScriptValue& object) {
+        return !get_member_inherit(run.engine, *object.object(), name).is_undefined();
+    });
+    return found ? found->object() : nullptr;
 }
 
 // ---- Reading
-
-// Undefined is like no value: the search goes on.
-ScriptValue value_of_plain_name(ScriptRun& run, const ScriptName& name)
-{
-    if (const ScriptVariable* const local = find_local_variable(run.engine, name)) {
-        return local->value;
-    }
-    Actor* const clip = run.running->current_clip.get();
-    if (clip && clip->script_object) {
-        if (const ScriptVariable* const own = find_variable_in_sprite(run.engine, clip, name)) {
-            return own->value;
-        }
-        if (std::optional<ScriptValue> computed =
-                get_predefined_member(run.engine, *clip->script_object, name)) {
-            return *std::move(computed);
-        }
-    }
-    return get_member_with_predefined_member(run.engine, global_object(run.engine), name);
-}
 
 ScriptValue value_of_path(ScriptRun& run, std::string_view path)
 {
@@ -59,77 +44,107 @@ ScriptValue value_of_path(ScriptRun& run, std::string_view path)
     return get_member_inherit(run.engine, *target->object.object(), target->name);
 }
 
-ScriptValue value_of_name(ScriptRun& run, const ScriptName& name)
+// What a clip and `_global` have without being told.
+ScriptValue computed_value(ScriptRun& run, const ScriptName& name)
 {
-    if (ScriptObject* const object = with_object_having(run, name)) {
-        return get_member_inherit(run.engine, *object, name);
+    const ScriptValue clip = current_clip_object(run);
+    if (clip.is_object()) {
+        auto value = get_predefined_member(run.engine, *clip.object(), name);
+        if (value) return *std::move(value);
+    }
+    return get_member_with_predefined_member(run.engine, global_object(run.engine), name);
+}
+
+// Of a name that no variable of the call or the clip has.
+ScriptValue value_of_other_name(ScriptRun& run, const ScriptName& name)
+{
+    ScriptEngine& engine = run.engine;
+    if (const ScriptVariable* const inherited = find_variable(engine, name)) {
+        return inherited->value;
     }
     const ScriptString text = name.string();
     ScriptValue value = name.has_path_characters() ? value_of_path(run, text.view())
-                                                   : value_of_plain_name(run, name);
+                                                   : computed_value(run, name);
     if (!value.is_undefined()) return value;
 
     Actor* const clip = run.running->current_clip.get();
-    if (std::optional<ScriptValue> found =
-            get_value_by_name(run.engine, clip, text.view(), PathNames::variables, true)) {
-        return *std::move(found);
+    auto found = get_value_by_name(engine, clip, text.view(), PathNames::variables, true);
+    if (found) return *std::move(found);
+    ScriptFunction* const own_class = findUserDefinedClassByFullName(engine, text.view());
+    return own_class ? own_class : make_global_function_value(engine, name);
+}
+
+// False when the name has no meaning there.
+bool get_from_special_scope(ScriptRun& run, const ScriptName& name)
+{
+    if (get_check_script_object_addProperty(run.engine, current_clip_object(run), name)) {
+        return true;
     }
-    if (ScriptFunction* const found = findUserDefinedClassByFullName(run.engine, text.view())) {
-        return found;
-    }
-    return make_global_function_value(run.engine, name);
+    ScriptObject* const object = with_object_having(run, name);
+    if (object) run.values.push(get_member_inherit(run.engine, *object, name));
+    return object;
 }
 
 void get_variable(ScriptRun& run)
 {
     const ScriptName name = pop_name(run);
-    if (!get_check_script_object_addProperty(run.engine, current_clip_object(run), name)) {
-        run.values.push(value_of_name(run, name));
+    if (has_special_scope(run) && get_from_special_scope(run, name)) return;
+    if (const ScriptVariable* const variable = find_own_variable(run.engine, name)) {
+        run.values.push(variable->value);
+    } else {
+        run.values.push(value_of_other_name(run, name));
     }
 }
 
 // ---- Writing
 
-void store_in_object(ScriptRun& run, const ScriptValue& object, const ScriptName& name,
-                     const ScriptValue& value)
+void store_by_path(ScriptRun& run, std::string_view path, const ScriptValue& value)
 {
-    if (object.is_object()) {
-        set_member_with_predefined_member(run.engine, *object.object(), name, value);
-    }
+    const auto target = resolve_variable(run.engine, path, current_clip_object(run));
+    if (!target || !target->object.is_object()) return;
+    set_member_with_predefined_member(run.engine, *target->object.object(), target->name, value);
+}
+
+// What the clip only inherits stays as it is, and the clip gets its own.
+void add_to_clip(ScriptRun& run, const ScriptName& name, const ScriptValue& value)
+{
+    const ActionListInfo& list = *run.running;
+    // New variables of a function belong to its own clip, whatever SetTarget says.
+    const bool in_function = !is_frame_list(run) && list.kind != ActionListKind::accessor;
+    const Actor* clip = list.current_clip.get();
+    if (const Actor* const own_clip = list.clip.get(); in_function && own_clip) clip = own_clip;
+    if (!clip || !clip->script_object) return;
+    set_member_with_predefined_member(run.engine, *clip->script_object, name, value);
+}
+
+bool set_in_special_scope(ScriptRun& run, const ScriptName& name, const ScriptValue& value)
+{
+    const ScriptValue clip = current_clip_object(run);
+    if (set_check_script_object_addProperty(run.engine, clip, name, value)) return true;
+    ScriptObject* const object = with_object_having(run, name);
+    if (object) set_member_with_predefined_member(run.engine, *object, name, value);
+    return object;
 }
 
 void set_variable(ScriptRun& run)
 {
     ScriptValue value = run.values.pop();
     const ScriptName name = pop_name(run);
-    const ScriptValue clip = current_clip_object(run);
-    if (set_check_script_object_addProperty(run.engine, clip, name, value)) return;
-    if (ScriptObject* const object = with_object_having(run, name)) {
-        return set_member_with_predefined_member(run.engine, *object, name, value);
+    if (has_special_scope(run) && set_in_special_scope(run, name, value)) return;
+    if (name.has_path_characters()) return store_by_path(run, name.string().view(), value);
+    if (ScriptVariable* const variable = find_own_variable(run.engine, name)) {
+        return set_variable_value(*variable, std::move(value));
     }
-    if (ScriptVariable* const found = find_variable(run.engine, name)) {
-        return set_variable_value(*found, std::move(value));
-    }
-
-    if (name.has_path_characters()) {
-        const auto target = resolve_variable(run.engine, name.string().view(), clip);
-        if (target) store_in_object(run, target->object, target->name, value);
-        return;
-    }
-    const bool in_function = !is_frame_list(run) && run.running->kind != ActionListKind::accessor;
-    const Actor* const own_clip = in_function ? run.running->clip.get() : nullptr;
-    store_in_object(run, own_clip ? own_clip->script_object : clip, name, value);
+    add_to_clip(run, name, value);
 }
 
 void define_local(ScriptRun& run)
 {
     ScriptValue value = run.values.pop();
     const ScriptName name = pop_name(run);
-    if (!run.running->with_blocks.empty()) {
-        if (ScriptObject* const object = with_object_having(run, name)) {
-            return set_member_with_predefined_member(run.engine, *object, name, value);
-        }
-    }
+    ScriptObject* const object =
+        run.running->with_blocks.empty() ? nullptr : with_object_having(run, name);
+    if (object) return set_member_with_predefined_member(run.engine, *object, name, value);
     if (!is_frame_list(run)) {
         set_variable_in_vinfo(local_variables(*run.running), name, std::move(value));
     } else if (Actor* const clip = run.running->current_clip.get()) {
@@ -143,7 +158,9 @@ void define_local_2(ScriptRun& run)
     const ScriptName name = pop_name(run);
     if (!is_frame_list(run)) {
         vhash& locals = local_variables(*run.running);
-        if (!vhash_get(locals, name)) vhash_put_first(locals, name);
+        const bool is_there = vhash_get(locals, name) ||
+                              (name.meaning().is_fixed && define_fixed_name(run.engine, *run.running, name));
+        if (!is_there) vhash_put_first(locals, name);
     } else if (Actor* const clip = run.running->current_clip.get()) {
         if (find_variable_in_sprite(run.engine, clip, name)) return;
         set_variable_in_sprite(*clip, name, {});

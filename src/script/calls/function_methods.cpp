@@ -12,8 +12,8 @@
 
 namespace {
 
-const ScriptName kCall("call");
-const ScriptName kApply("apply");
+const ScriptName kCall = ScriptName::constant("call");
+const ScriptName kApply = ScriptName::constant("apply");
 
 CallResult queue_on(ScriptEngine& engine, ScriptFunction& function, const ScriptValue& acting,
                     std::span<const ScriptValue> arguments, ScriptValue& result)

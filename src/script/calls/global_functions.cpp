@@ -119,15 +119,15 @@ const struct {
     ScriptName name;
     Method call;
 } kGlobalFunctions[] = {
-    {"Boolean", with_arguments<gf_boolean>},
-    {"isFinite", with_arguments<gf_is_finite>},
-    {"isNaN", with_arguments<gf_is_nan>},
-    {"parseFloat", with_arguments<gf_parse_float>},
-    {"parseInt", with_arguments<gf_parse_int>},
-    {"escape", with_arguments<gf_escape>},
-    {"unescape", with_arguments<gf_unescape>},
-    {"updateAfterEvent", with_arguments<gf_update_after_event>},
-    {"Array", gf_array},
+    {ScriptName::constant("Boolean"), with_arguments<gf_boolean>},
+    {ScriptName::constant("isFinite"), with_arguments<gf_is_finite>},
+    {ScriptName::constant("isNaN"), with_arguments<gf_is_nan>},
+    {ScriptName::constant("parseFloat"), with_arguments<gf_parse_float>},
+    {ScriptName::constant("parseInt"), with_arguments<gf_parse_int>},
+    {ScriptName::constant("escape"), with_arguments<gf_escape>},
+    {ScriptName::constant("unescape"), with_arguments<gf_unescape>},
+    {ScriptName::constant("updateAfterEvent"), with_arguments<gf_update_after_event>},
+    {ScriptName::constant("Array"), gf_array},
 };
 
 }  // namespace

@@ -110,29 +110,22 @@ void end_object(ScriptEngine& engine, Actor& actor)
 
 }  // namespace
 
-int32_t q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor,
-                                            ExistenceChange change)
+void q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor, ExistenceChange change)
 {
     const std::optional<ObjectType> type = class_of(actor.type);
-    if (actor.flags & ActorFlag::no_events || !type) return 1;
+    if (actor.flags & ActorFlag::no_events || !type) return;
     if (change == ExistenceChange::name_is_free) {
-        if (actor.script_object) {
-            keep_path(engine, actor);
-            leave_parent(actor);
-        }
-        return 1;
+        if (!actor.script_object) return;
+        keep_path(engine, actor);
+        return leave_parent(actor);
     }
-    if (change == ExistenceChange::removed) {
-        end_object(engine, actor);
-        return 1;
-    }
-    if (actor.name.empty()) return -1;
+    if (change == ExistenceChange::removed) return end_object(engine, actor);
+
     q5_setActorValid(&actor);
     take_object(actor);
     give_object(actor, make_clip_object(engine, actor, *type));
     enter_in_parent(actor);
     if (type == ObjectType::text_field) show_variable(engine, actor);
-    return 1;
 }
 
 void q5_scriptNotifyActorNameChange(ScriptEngine&, Actor& actor, std::string_view new_name)

@@ -13,10 +13,9 @@ struct ScriptValue;
 
 enum class ExistenceChange { appeared = 0, name_is_free = 1, removed = 2 };
 
-// 1 done, also for actors that have no script side; -1 for an actor without a name, or a text field
-// without its state.
-int32_t q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor,
-                                            ExistenceChange change);
+// Also for actors that have no script side, which changes nothing.
+void q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor,
+                                         ExistenceChange change);
 
 // Call it before the actor takes the new name.
 void q5_scriptNotifyActorNameChange(ScriptEngine& engine, Actor& actor, std::string_view new_name);

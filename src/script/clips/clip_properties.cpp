@@ -131,15 +131,6 @@ static_assert(std::size(kProperties) == size_t(PropertyType::link_url) + 1);
 
 const PropertyRow& row_of(PropertyType id) { return kProperties[size_t(id)]; }
 
-// Places + 1 of the names.
-const zvm3_vhash property_ids = [] {
-    zvm3_vhash ids;
-    for (size_t i = 0; i < std::size(kProperties); ++i) {
-        if (kProperties[i].name) ids.put(kProperties[i].name, uint32_t(i + 1));
-    }
-    return ids;
-}();
-
 constexpr bool is_known_in_any_case(PropertyType id)
 {
     return id <= PropertyType::y_mouse && id != PropertyType::focus_rect;
@@ -156,6 +147,56 @@ ScriptValue flag_or_undefined(double number)
     return number == 0 || number == 1 ? ScriptValue(number == 1) : ScriptValue();
 }
 
+// What an actor has, and what it accepts.
+
+ScriptValue read(ScriptEngine& engine, Actor& actor, PropertyType id)
+{
+    switch (row_of(id).kind) {
+        case Kind::none:
+            return {};
+        case Kind::number:
+            return read_number(engine, actor, id);
+        case Kind::flag:
+        case Kind::switched:
+            return read_number(engine, actor, id) == 1;
+        case Kind::unset_flag:
+            return flag_or_undefined(read_number(engine, actor, id));
+        case Kind::text:
+            return read_text(engine, actor, id);
+        case Kind::special:
+            return special_property(id).get(engine, actor);
+    }
+    return {};
+}
+
+void write(ScriptEngine& engine, Actor& actor, PropertyType id, const ScriptValue& value)
+{
+    const bool is_endless = value.tag() == ScriptValueTag::nan ||
+                            value.tag() == ScriptValueTag::positive_infinity ||
+                            value.tag() == ScriptValueTag::negative_infinity;
+    if (is_endless || row_of(id).read_only) return;
+    switch (row_of(id).kind) {
+        case Kind::none:
+            return;
+        case Kind::number:
+            return write_number(engine, actor, id, number_in(value));
+        case Kind::flag: {
+            const uint8_t version = id == PropertyType::visible ? 6 : running_swf_version(engine);
+            return write_number(engine, actor, id,
+                                convert_variable_to_program_boolean(value, version));
+        }
+        case Kind::switched:
+            return write_number(engine, actor, id, convert_variable_to_double(value) != 0);
+        case Kind::unset_flag:
+            return write_number(engine, actor, id, unset_flag_in(value));
+        case Kind::text:
+            if (value.is_string()) write_text(engine, actor, id, value.string());
+            return;
+        case Kind::special:
+            return special_property(id).set(engine, actor, value);
+    }
+}
+
 // The actor of a clip object. An object that never had one stands for the main movie from now on;
 // one that has lost its clip stands for nothing.
 Actor* bound_actor(ScriptEngine& engine, ScriptObject& object)
@@ -168,13 +209,24 @@ Actor* bound_actor(ScriptEngine& engine, ScriptObject& object)
 
 }  // namespace
 
+Vector<ScriptName> make_property_names()
+{
+    Vector<ScriptName> names;
+    for (const PropertyRow& row : kProperties) {
+        const ScriptName& name = names.emplace_back(row.name ? row.name : "");
+        const auto number = uint8_t(row.name ? names.size() : 0);
+        name.set_meaning({.is_fixed = name.meaning().is_fixed, .property = number});
+    }
+    return names;
+}
+
 PropertyType get_property_type_by_string(ScriptEngine& engine, const ScriptName& name)
 {
-    if (const uint32_t place = property_ids.get(name)) return PropertyType(place - 1);
-    const uint32_t place = property_ids.get(name, NameRule::any_case);
-    if (!place) return PropertyType::none;
-    const auto id = PropertyType(place - 1);
-    const bool counts = is_known_in_any_case(id) || running_swf_version(engine) < 7;
+    const uint8_t number = name.meaning().property;
+    if (number == 0) return PropertyType::none;
+    const auto id = PropertyType(number - 1);
+    const bool counts = engine.property_names[size_t(id)] == name || is_known_in_any_case(id) ||
+                        running_swf_version(engine) < 7;
     return counts ? id : PropertyType::none;
 }
 
@@ -198,51 +250,14 @@ bool q5_isVaildProperty(ActorTypeCode type, PropertyType id)
 
 ScriptValue get_property(ScriptEngine& engine, Actor& actor, PropertyType id)
 {
-    if (!q5_isActorValid(&actor) || !q5_isVaildProperty(actor.type, id)) return {};
-    switch (row_of(id).kind) {
-        case Kind::none:
-            return {};
-        case Kind::number:
-            return read_number(engine, actor, id);
-        case Kind::flag:
-        case Kind::switched:
-            return read_number(engine, actor, id) == 1;
-        case Kind::unset_flag:
-            return flag_or_undefined(read_number(engine, actor, id));
-        case Kind::text:
-            return read_text(engine, actor, id);
-        case Kind::special:
-            return special_property(id).get(engine, actor);
-    }
-    return {};
+    const bool has_it = q5_isActorValid(&actor) && q5_isVaildProperty(actor.type, id);
+    return has_it ? read(engine, actor, id) : ScriptValue();
 }
 
 void set_property(ScriptEngine& engine, Actor& actor, PropertyType id, const ScriptValue& value)
 {
-    const bool is_endless = value.tag() == ScriptValueTag::nan ||
-                            value.tag() == ScriptValueTag::positive_infinity ||
-                            value.tag() == ScriptValueTag::negative_infinity;
-    if (is_endless || !q5_isActorValid(&actor)) return;
-    if (!q5_isVaildProperty(actor.type, id) || row_of(id).read_only) return;
-    switch (row_of(id).kind) {
-        case Kind::none:
-            return;
-        case Kind::number:
-            return write_number(engine, actor, id, number_in(value));
-        case Kind::flag: {
-            const uint8_t version = id == PropertyType::visible ? 6 : running_swf_version(engine);
-            return write_number(engine, actor, id,
-                                convert_variable_to_program_boolean(value, version));
-        }
-        case Kind::switched:
-            return write_number(engine, actor, id, convert_variable_to_double(value) != 0);
-        case Kind::unset_flag:
-            return write_number(engine, actor, id, unset_flag_in(value));
-        case Kind::text:
-            if (value.is_string()) write_text(engine, actor, id, value.string());
-            return;
-        case Kind::special:
-            return special_property(id).set(engine, actor, value);
+    if (q5_isActorValid(&actor) && q5_isVaildProperty(actor.type, id)) {
+        write(engine, actor, id, value);
     }
 }
 
@@ -256,7 +271,7 @@ std::optional<ScriptValue> get_clip_member(ScriptEngine& engine, ScriptObject& o
     }
     Actor* const actor = bound_actor(engine, object);
     if (!actor || !q5_isVaildProperty(actor->type, id)) return std::nullopt;
-    return get_property(engine, *actor, id);
+    return read(engine, *actor, id);
 }
 
 MemberStore set_clip_member(ScriptEngine& engine, ScriptObject& object, const ScriptName& name,
@@ -269,6 +284,6 @@ MemberStore set_clip_member(ScriptEngine& engine, ScriptObject& object, const Sc
     if (id == PropertyType::menu || !q5_isVaildProperty(actor->type, id)) {
         return MemberStore::declined;
     }
-    set_property(engine, *actor, id, value);
+    write(engine, *actor, id, value);
     return MemberStore::handled;
 }

@@ -10,6 +10,9 @@
 struct Actor;
 struct ScriptEngine;
 
+// The names of all properties by their numbers. They are known for as long as the result lives.
+Vector<ScriptName> make_property_names();
+
 // The number of a property such as "_x" or "tabIndex". Most names with an underscore may be spelled
 // in any case, the others only by code below SWF 7.
 PropertyType get_property_type_by_string(ScriptEngine& engine, const ScriptName& name);

@@ -3,9 +3,8 @@
 #include "base/numbers.h"
 #include "base/scoped_value.h"
 #include "display/script_ops/class_registry.h"
-#include "display/script_ops/clip_operations.h"
-#include "display/tree/actor.h"
-#include "display/tree/timeline.h"
+#include "display/script_ops/clip_properties.h"
+#include "display/script_ops/guarded_calls.h"
 #include "script/clips/clip_geometry.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
@@ -13,6 +12,7 @@
 #include "script/lookup/target_paths.h"
 #include "script/objects/accessor_properties.h"
 #include "script/objects/array_access.h"
+#include "script/run/interpreter.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"
 
@@ -34,27 +34,10 @@ Actor* clip_of(const ScriptValue& object)
 
 // ---- Timeline
 
-CallResult play(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
+template <const auto& operation>
+CallResult step_timeline(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
 {
-    if (Actor* const clip = clip_of(object)) q5_vgPlay(engine.vgi, *clip);
-    return CallResult::done;
-}
-
-CallResult stop(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
-{
-    if (Actor* const clip = clip_of(object)) q5_vgStop(engine.vgi, *clip);
-    return CallResult::done;
-}
-
-CallResult next_frame(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
-{
-    if (Actor* const clip = clip_of(object)) q5_vgNextFrame(engine.vgi, *clip);
-    return CallResult::done;
-}
-
-CallResult previous_frame(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
-{
-    if (Actor* const clip = clip_of(object)) q5_vgPreviousFrame(engine.vgi, *clip);
+    operation(engine.vgi, actor_of(object));
     return CallResult::done;
 }
 
@@ -78,13 +61,6 @@ int32_t go_to(ScriptEngine& engine, Actor& clip, const ScriptValue& frame)
     return q5_vgGotoLabel(engine.vgi, clip, label);
 }
 
-// A jump can take away the clip whose actions are running, and with it the rest of them.
-void stop_without_clip(ScriptRun& run)
-{
-    const ActorRef& clip = run.running->current_clip;
-    if (clip.is_set() && !clip.get()) run.returning = true;
-}
-
 CallResult go_and(ScriptEngine& engine, const ScriptValue& object, Arguments arguments, bool plays)
 {
     Actor* const clip = clip_of(object);
@@ -92,8 +68,8 @@ CallResult go_and(ScriptEngine& engine, const ScriptValue& object, Arguments arg
     const ActorRef kept = clip;
     const int32_t result = go_to(engine, *clip, arguments[0]);
     if (result < 0) return CallResult::refused;
-    if (result == 1 && plays && kept.get()) q5_vgPlay(engine.vgi, *clip);
-    stop_without_clip(engine.run);
+    if (result == 1 && plays) q5_vgPlayWrapper(engine.vgi, kept.get());
+    end_if_clip_is_gone(*engine.run.running);
     return CallResult::done;
 }
 
@@ -306,13 +282,13 @@ constexpr ClassMethod kClipMethods[] = {
     {"loadVariables"},
     {"localToGlobal", local_to_global},
     {"moveTo", nullptr, kNotReadable},
-    {"nextFrame", next_frame},
-    {"play", play},
-    {"prevFrame", previous_frame},
+    {"nextFrame", step_timeline<q5_vgNextFrameWrapper>},
+    {"play", step_timeline<q5_vgPlayWrapper>},
+    {"prevFrame", step_timeline<q5_vgPreviousFrameWrapper>},
     {"removeMovieClip", remove_movie_clip},
     {"setMask", nullptr, 6},
     {"startDrag"},
-    {"stop", stop},
+    {"stop", step_timeline<q5_vgStopWrapper>},
     {"stopDrag"},
     {"swapDepths", swap_depths},
     {"unloadMovie"},

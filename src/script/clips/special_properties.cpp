@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "display/tree/actor.h"
+#include "display/tree/actor_pool.h"
 #include "display/tree/player_settings.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
@@ -125,12 +125,12 @@ ScriptValue get_opaque_background(ScriptEngine&, Actor& actor)
 {
     return actor.has_opaque_background ? ScriptValue(actor.opaque_background) : ScriptValue();
 }
-void set_opaque_background(ScriptEngine&, Actor& actor, const ScriptValue& value)
+void set_opaque_background(ScriptEngine& engine, Actor& actor, const ScriptValue& value)
 {
     if (value.is_null() || value.is_undefined()) return;
     actor.opaque_background = to_integer<uint32_t>(convert_variable_to_double(value));
     actor.has_opaque_background = true;
-    mark_changed(actor, 0);
+    add_dirty_place_of(*engine.vgi.actor_pool, actor);
 }
 
 ScriptValue get_scroll_rect(ScriptEngine& engine, Actor& actor)

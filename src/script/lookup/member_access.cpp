@@ -53,10 +53,9 @@ bool call_resolve(ScriptEngine& engine, ScriptObject& object, const ScriptName& 
 }
 
 // The getter or setter of that name, from the object or the nearest prototype that has one.
-ScriptValue find_accessor(ScriptEngine& engine, const ScriptValue& object, const ScriptName& name,
+ScriptValue find_accessor(const ScriptValue& object, const ScriptName& name,
                           ScriptValue AccessorProperty::*kind)
 {
-    if (!engine.has_accessors) return {};
     for (const ScriptObject& link : prototype_chain(object.object())) {
         const AccessorProperty* const accessor = is_script_object_addProperty(link, name);
         if (accessor && (accessor->*kind).is_function()) return accessor->*kind;
@@ -75,15 +74,18 @@ ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
                                  acting.is_object() ? acting : object, clip, arguments);
 }
 
+// Most classes compute nothing.
 MemberStore set_predefined_member(ScriptEngine& engine, ScriptObject& object,
                                   const ScriptName& name, const ScriptValue& value)
 {
-    const ComputedMember* const member =
-        engine.classes.find_member(object.type, name, NameRule::exact);
-    if (member) return member->set ? member->set(engine, object, value) : MemberStore::declined;
     const ClassRow* const row = engine.classes.find(object.type);
-    return row && row->set_member ? row->set_member(engine, object, name, value)
-                                  : MemberStore::declined;
+    if (!row) return MemberStore::declined;
+    if (!row->members.empty()) {
+        const ComputedMember* const member =
+            engine.classes.find_member(object.type, name, NameRule::exact);
+        if (member) return member->set ? member->set(engine, object, value) : MemberStore::declined;
+    }
+    return row->set_member ? row->set_member(engine, object, name, value) : MemberStore::declined;
 }
 
 }  // namespace
@@ -125,16 +127,18 @@ std::optional<ScriptValue> get_predefined_member(ScriptEngine& engine, ScriptObj
 {
     const ClassRow* const row = engine.classes.find(object.type);
     if (!row) return std::nullopt;
-    const ComputedMember* const member =
-        engine.classes.find_member(object.type, name, name_rule(object.members.swf_version));
-    if (member && member->get) return member->get(engine, object);
+    if (!row->members.empty()) {
+        const NameRule rule = name_rule(object.members.swf_version);
+        const ComputedMember* const member = engine.classes.find_member(object.type, name, rule);
+        if (member && member->get) return member->get(engine, object);
+    }
     return row->get_member ? row->get_member(engine, object, name) : std::nullopt;
 }
 
-ScriptVariable* find_variable_in_object(ScriptEngine& engine, const ScriptValue& object,
+ScriptVariable* find_variable_in_object(ScriptEngine& engine, ScriptObject* object,
                                         const ScriptName& name)
 {
-    for (ScriptObject& link : prototype_chain(object.object())) {
+    for (ScriptObject& link : prototype_chain(object)) {
         if (ScriptVariable* const variable = vhash_get(link.members, name)) {
             q5_scriptUpdateDeletedActor(engine, *variable);
             return variable;
@@ -145,30 +149,32 @@ ScriptVariable* find_variable_in_object(ScriptEngine& engine, const ScriptValue&
 
 ScriptVariable* find_variable_in_sprite(ScriptEngine& engine, Actor* clip, const ScriptName& name)
 {
-    ScriptObject* const object = clip ? clip->script_object : nullptr;
-    if (!object) return nullptr;
-    ScriptVariable* variable = find_variable_in_object(engine, object, name);
-    const NameRule running_rule = name_rule(running_swf_version(engine));
-    if (!variable && running_rule != name_rule(object->members.swf_version)) {
-        variable = vhash_get(object->members, name, running_rule);
-        if (variable) q5_scriptUpdateDeletedActor(engine, *variable);
+    const uint8_t version = running_swf_version(engine);
+    for (ScriptObject& link : prototype_chain(clip ? clip->script_object : nullptr)) {
+        ScriptVariable* const variable =
+            vhash_get(link.members, name, common_rule(link.members, version));
+        if (!variable) continue;
+        q5_scriptUpdateDeletedActor(engine, *variable);
+        return variable;
     }
-    return variable;
+    return nullptr;
 }
 
-std::optional<ScriptValue> vis_script_process_member(ScriptEngine& engine,
-                                                     const ScriptValue& object,
-                                                     const ScriptName& name)
+void vis_script_process_member(ScriptEngine& engine, const ScriptValue& object,
+                               const ScriptName& name)
 {
-    if (object.is_string()) return get_string_member(engine, object, name);
-    if (object.is_function()) return get_function_member(engine, *object.function(), name);
-    if (!object.is_object()) return ScriptValue();
+    ValueStack& values = engine.run.values;
+    if (object.is_string()) return values.push(get_string_member(engine, object, name));
+    if (object.is_function()) {
+        return values.push(get_function_member(engine, *object.function(), name));
+    }
+    if (!object.is_object()) return values.push({});
 
-    if (get_check_script_object_addProperty(engine, object, name)) return std::nullopt;
+    if (get_check_script_object_addProperty(engine, object, name)) return;
     ScriptValue value = get_member_inherit(engine, *object.object(), name);
     if (value.is_undefined()) value = validate_member(engine, object, name);
-    if (value.is_undefined() && call_resolve(engine, *object.object(), name)) return std::nullopt;
-    return value;
+    if (value.is_undefined() && call_resolve(engine, *object.object(), name)) return;
+    values.push(std::move(value));
 }
 
 void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& object,
@@ -185,7 +191,8 @@ void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& objec
 bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
                                          const ScriptName& name)
 {
-    const ScriptValue getter = find_accessor(engine, object, name, &AccessorProperty::getter);
+    if (!engine.has_accessors) return false;
+    const ScriptValue getter = find_accessor(object, name, &AccessorProperty::getter);
     if (!getter.is_function()) return false;
     queue_accessor(engine, object, getter, {});
     return true;
@@ -194,7 +201,8 @@ bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue
 bool set_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
                                          const ScriptName& name, const ScriptValue& value)
 {
-    const ScriptValue setter = find_accessor(engine, object, name, &AccessorProperty::setter);
+    if (!engine.has_accessors) return false;
+    const ScriptValue setter = find_accessor(object, name, &AccessorProperty::setter);
     if (!setter.is_function()) return false;
     const ScriptValue arguments[] = {value};
     queue_accessor(engine, object, setter, arguments).owes_value = false;

@@ -28,19 +28,18 @@ ScriptValue get_member_with_predefined_member(ScriptEngine& engine, ScriptObject
 std::optional<ScriptValue> get_predefined_member(ScriptEngine& engine, ScriptObject& object,
                                                  const ScriptName& name);
 
-// The stored variable, its own or inherited; null for none and for a value that is no object. A
-// removed clip in it has been replaced by its successor.
-ScriptVariable* find_variable_in_object(ScriptEngine& engine, const ScriptValue& object,
+// The stored variable, its own or inherited; null for none. A removed clip in it has been replaced
+// by its successor.
+ScriptVariable* find_variable_in_object(ScriptEngine& engine, ScriptObject* object,
                                         const ScriptName& name);
 
 // The same for a clip, also by the case rule of the running code.
 ScriptVariable* find_variable_in_sprite(ScriptEngine& engine, Actor* clip, const ScriptName& name);
 
-// What scripts read with a dot or brackets from any value. Nothing when a getter or `__resolve` was
-// queued, whose value arrives later.
-std::optional<ScriptValue> vis_script_process_member(ScriptEngine& engine,
-                                                     const ScriptValue& object,
-                                                     const ScriptName& name);
+// What scripts read with a dot or brackets from any value: leaves the member's value on the value
+// stack, at once or when a getter or `__resolve` is through.
+void vis_script_process_member(ScriptEngine& engine, const ScriptValue& object,
+                               const ScriptName& name);
 
 // ---- Writing. Plain members of the engine's own making are set with set_member.
 

@@ -14,8 +14,11 @@ struct CommonMethod {
     uint8_t readable_from;
 };
 
-const CommonMethod kMethodsOfAll[] = {{"toString", 0},      {"valueOf", 0}, {"addProperty", 6},
-                                      {"registerClass", 6}, {"watch", 6},   {"unwatch", 6}};
+const CommonMethod kMethodsOfAll[] = {
+    {ScriptName::constant("toString"), 0},    {ScriptName::constant("valueOf"), 0},
+    {ScriptName::constant("addProperty"), 6}, {ScriptName::constant("registerClass"), 6},
+    {ScriptName::constant("watch"), 6},       {ScriptName::constant("unwatch"), 6},
+};
 
 bool is_method_of_all(const ScriptName& name, uint8_t movie_version)
 {

@@ -5,6 +5,7 @@
 #include "script/lookup/member_access.h"
 #include "script/lookup/target_paths.h"
 #include "script/objects/script_function.h"
+#include "script/run/call_frame.h"
 #include "script/values/known_names.h"
 
 namespace {
@@ -23,8 +24,17 @@ ScriptValue take_step(ScriptEngine& engine, const ScriptValue& object, std::stri
     if (step == "_global") return engine.global;
     if (step == ".." || step == "_parent") return parent_of(object);
     const ScriptValue scope = is_level_by_name(step) ? root_object(engine) : object;
-    const ScriptVariable* const variable = find_variable_in_object(engine, scope, step);
+    const ScriptVariable* const variable = find_variable_in_object(engine, scope.object(), step);
     return variable ? variable->value : ScriptValue();
+}
+
+ScriptVariable* find_by_path(ScriptEngine& engine, const ScriptName& path)
+{
+    const Actor* const clip = current_clip(engine);
+    const auto target =
+        resolve_variable(engine, path.string().view(), clip ? clip->script_object : nullptr);
+    return target ? find_variable_in_object(engine, target->object.object(), target->name)
+                  : nullptr;
 }
 
 }  // namespace
@@ -51,14 +61,23 @@ std::optional<PathTarget> resolve_variable(ScriptEngine& engine, std::string_vie
     return target;
 }
 
-ScriptVariable* find_local_variable(ScriptEngine& engine, const ScriptName& name)
+ScriptVariable* find_own_variable(ScriptEngine& engine, const ScriptName& name)
 {
     ActionListInfo& running = *engine.run.running;
     ScriptVariable* variable = vhash_get(local_variables(running), name);
-    const ScriptFunction* const function = running.function.function();
-    ClosureScope* scope = function ? function->scope.get() : nullptr;
-    for (; scope && !variable; scope = scope->enclosing.get()) {
-        variable = vhash_get(scope->variables, name);
+    if (!variable && name.meaning().is_fixed) variable = define_fixed_name(engine, running, name);
+    if (const ScriptFunction* const function = running.function.function(); function && !variable) {
+        ClosureScope* scope = function->scope.get();
+        for (; scope && !variable; scope = scope->enclosing.get()) {
+            variable = vhash_get(scope->variables, name);
+        }
+    }
+    if (!variable) {
+        const Actor* const clip = running.current_clip.get();
+        if (clip && clip->script_object) {
+            vhash& members = clip->script_object->members;
+            variable = vhash_get(members, name, common_rule(members, running.swf_version));
+        }
     }
     if (variable) q5_scriptUpdateDeletedActor(engine, *variable);
     return variable;
@@ -66,14 +85,9 @@ ScriptVariable* find_local_variable(ScriptEngine& engine, const ScriptName& name
 
 ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name)
 {
-    Actor* const clip = current_clip(engine);
-    if (name.has_path_characters()) {
-        const auto target =
-            resolve_variable(engine, name.string().view(), clip ? clip->script_object : nullptr);
-        return target ? find_variable_in_object(engine, target->object, target->name) : nullptr;
-    }
-    ScriptVariable* const variable = find_local_variable(engine, name);
-    return variable ? variable : find_variable_in_sprite(engine, clip, name);
+    if (name.has_path_characters()) return find_by_path(engine, name);
+    ScriptVariable* const variable = find_own_variable(engine, name);
+    return variable ? variable : find_variable_in_sprite(engine, current_clip(engine), name);
 }
 
 ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name)

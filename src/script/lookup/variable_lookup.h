@@ -29,8 +29,8 @@ std::optional<PathTarget> resolve_variable(ScriptEngine& engine, std::string_vie
 // variable has been replaced by its successor, as after all look-ups of this file.
 ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name);
 
-// Only the variables of the call and of the scopes around the definition of its function.
-ScriptVariable* find_local_variable(ScriptEngine& engine, const ScriptName& name);
+// The same for a plain name, without what the clip inherits: these variables can be assigned to.
+ScriptVariable* find_own_variable(ScriptEngine& engine, const ScriptName& name);
 
 // A class by its packages, such as "com.shop.Cart"; null when there is none.
 ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name);

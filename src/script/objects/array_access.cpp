@@ -27,6 +27,7 @@ ScriptString text_of_array(ScriptEngine& engine, ScriptObject& array)
     for (uint32_t i = 0; i < length; ++i) {
         if (i > 0) text += ',';
         text += convert_variable_to_string(engine, get_element(array, i)).view();
+        if (text.size() > ScriptString::kMostBytes) throw std::bad_alloc();
     }
     return ScriptString(text);
 }

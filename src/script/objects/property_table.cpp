@@ -21,11 +21,6 @@ ScriptVariable* find_exact(vhash& table, const ScriptName& name)
         }
         return nullptr;
     }
-    const size_t own_place = size_t{name.index()} + 1;
-    if (name.is_index() && own_place < table.variables.size()) {
-        ScriptVariable& variable = table.variables[own_place];
-        if (variable.name == name) return &variable;
-    }
     const size_t mask = table.index.size() - 1;
     for (size_t place = name.hash() & mask; table.index[place] > 0; place = (place + 1) & mask) {
         ScriptVariable& variable = table.variables[table.index[place] - 1];
@@ -74,9 +69,10 @@ bool is_out_of_order(const vhash& table)
 
 }  // namespace
 
-ScriptVariable* vhash_get(vhash& table, const ScriptName& name, NameRule rule)
+ScriptVariable* search(vhash& table, const ScriptName& name, NameRule rule)
 {
     ScriptVariable* variable = find_exact(table, name);
+    if (variable) name.found_at(size_t(variable - table.variables.data()));
     if (variable || rule == NameRule::exact || !name.has_other_spellings()) return variable;
 
     for (ScriptName spelling = name.next_spelling(); spelling != name;
@@ -91,9 +87,9 @@ ScriptVariable& vhash_put_first(vhash& table, const ScriptName& name, ScriptValu
 {
     if (table.variables.capacity() == 0) table.variables.reserve(kFew / 2);
     if (is_out_of_order(table)) put_in_order(table);
-    table.variables.push_back({name, std::move(value), {}});
-    ScriptVariable& variable = table.variables.back();
+    ScriptVariable& variable = table.variables.emplace_back(name, std::move(value));
     if (!table.index.empty()) enter_in_index(table, table.variables.size() - 1);
+    table.name_bits |= bit_of(variable.name);
     table.clip_events |= variable.name.clip_event_flags();
     return variable;
 }
@@ -111,7 +107,7 @@ void vhash_delete(vhash& table, ScriptVariable& variable)
 {
     table.clip_events &= ~variable.name.clip_event_flags();
     // The value goes last: others may go with it.
-    const ScriptVariable old = std::exchange(variable, {ScriptName::none(), {}, {}});
+    const ScriptVariable old = std::exchange(variable, ScriptVariable(ScriptName::none()));
     if (table.index.empty()) {
         table.variables.erase(table.variables.begin() + (&variable - table.variables.data()));
     } else {
@@ -121,9 +117,14 @@ void vhash_delete(vhash& table, ScriptVariable& variable)
 
 void vhash_delete_all(vhash& table)
 {
-    table.variables.clear();
+    table.name_bits = 0;
+    if (table.variables.empty()) return;
+    // What goes with the values may look for others in the table.
+    Vector<ScriptVariable> old = std::exchange(table.variables, {});
     table.index.clear();
     table.in_index = 0;
     table.deleted = 0;
     table.clip_events = 0;
+    old.clear();
+    if (table.variables.empty()) table.variables = std::move(old);
 }

@@ -4,20 +4,27 @@
 // No two variables of a table have the same name. A table made by content below SWF 7 takes names
 // that differ only in case for the same; it keeps the spelling that came first.
 //
-// A few variables are searched one by one, which costs less than a hash. More of them get an index,
-// but for those that stand where their number says: the element 5 of an Array, say, behind
-// `__proto__` and the elements 0 to 4.
+// A look-up first tries the likely place of the name. A few variables are then searched one by one,
+// which costs less than a hash. More of them get an index, but for those that stand where their
+// number says: the element 5 of an Array, say, behind `__proto__` and the elements 0 to 4.
 
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 
 #include "base/memory.h"
 #include "player/kernel/actor_ref.h"
 #include "script/values/value.h"
 
 struct ScriptVariable {
+    explicit ScriptVariable(ScriptName own_name, ScriptValue own_value = {})
+        : name(std::move(own_name)), value(std::move(own_value))
+    {
+    }
+
     ScriptName name;
     ScriptValue value;
     Owned<Vector<ActorRef>> text_fields;  // that show the value; none for nearly all variables
@@ -38,6 +45,7 @@ struct vhash {
     Vector<uint32_t> index;            // place + 1 in `variables`, 0 for none; empty for few
     size_t in_index = 0;
     size_t deleted = 0;
+    uint64_t name_bits = 0;  // the bit_of all names that have come
 
     size_t size() const { return variables.size() - deleted; }
 };
@@ -49,8 +57,29 @@ inline NameRule name_rule(uint8_t swf_version)
     return swf_version < 7 ? NameRule::any_case : NameRule::exact;
 }
 
+// The rule between a table and code that is not its own: the case counts only when it does for both.
+inline NameRule common_rule(const vhash& table, uint8_t swf_version)
+{
+    return name_rule(std::min(table.swf_version, swf_version));
+}
+
+// Most names that a table does not have are told by a bit. Look-ups go through several tables, so
+// this is what they meet most often.
+inline uint64_t bit_of(const ScriptName& name) { return uint64_t{1} << (name.hash() % 64); }
+
+ScriptVariable* search(vhash& table, const ScriptName& name, NameRule rule);
+
 // The variable, or null. It stays where it is until another one is added or deleted.
-ScriptVariable* vhash_get(vhash& table, const ScriptName& name, NameRule rule);
+inline ScriptVariable* vhash_get(vhash& table, const ScriptName& name, NameRule rule)
+{
+    const bool is_absent = !(table.name_bits & bit_of(name));
+    if (is_absent && (rule == NameRule::exact || !name.has_other_spellings())) return nullptr;
+    const size_t place = name.likely_place();
+    if (place < table.variables.size() && table.variables[place].name == name) {
+        return &table.variables[place];
+    }
+    return search(table, name, rule);
+}
 inline ScriptVariable* vhash_get(vhash& table, const ScriptName& name)
 {
     return vhash_get(table, name, name_rule(table.swf_version));

@@ -31,17 +31,20 @@ struct FunctionParameter {
     uint8_t register_number = 0;  // 0: a local variable
 };
 
-// Which of the fixed names a call finds, and where: preloaded ones in registers.
-struct FunctionFlags {
-    bool preload_parent = false;
-    bool preload_root = false;
-    bool suppress_super = false;
-    bool preload_super = false;
-    bool suppress_arguments = false;
-    bool preload_arguments = false;
-    bool suppress_this = false;
-    bool preload_this = false;
-    bool preload_global = false;
+// What a function has ordered for the fixed names: to find one in a register, or not to find it.
+// The numbers are those of the byte code.
+struct FunctionFlag {
+    enum : uint16_t {
+        preload_this = 0x1,
+        suppress_this = 0x2,
+        preload_arguments = 0x4,
+        suppress_arguments = 0x8,
+        preload_super = 0x10,
+        suppress_super = 0x20,
+        preload_root = 0x40,
+        preload_parent = 0x80,
+        preload_global = 0x100,
+    };
 };
 
 struct ScriptFunction : MemberOwner {
@@ -55,7 +58,7 @@ struct ScriptFunction : MemberOwner {
     Shared<ConstantPool> constant_pool;
     Vector<FunctionParameter> parameters;
     uint8_t register_count = 4;
-    FunctionFlags flags;
+    uint16_t flags = 0;  // FunctionFlag
 
     ActorRef clip;           // where it was defined
     ScriptString clip_path;  // finds the clip again

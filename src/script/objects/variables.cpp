@@ -9,18 +9,6 @@
 
 namespace {
 
-// A text field that shows the variable is laid out anew with its next update.
-void refresh_text_fields(const ScriptVariable& variable)
-{
-    for (const ActorRef& reference : *variable.text_fields) {
-        Actor* const field = reference.get();
-        if (!field) continue;
-        field->device_text = {};
-        field->render_object = {};
-        mark_changed(*field, 0);
-    }
-}
-
 bool delete_variable_in(vhash& table, const ScriptName& name)
 {
     ScriptVariable* const variable = vhash_get(table, name);
@@ -37,11 +25,17 @@ bool delete_plain(ScriptEngine& engine, ScriptObject* scope, const ScriptName& n
 
 }  // namespace
 
-void set_variable_value(ScriptVariable& variable, ScriptValue value)
+// A text field that shows the variable is laid out anew with its next update.
+void refresh_text_fields(const ScriptVariable& variable, const ScriptValue& new_value)
 {
-    const bool changes = variable.text_fields && !q5_isVariablesEqual(variable.value, value);
-    variable.value = std::move(value);
-    if (changes) refresh_text_fields(variable);
+    if (q5_isVariablesEqual(variable.value, new_value)) return;
+    for (const ActorRef& reference : *variable.text_fields) {
+        Actor* const field = reference.get();
+        if (!field) continue;
+        field->device_text = {};
+        field->render_object = {};
+        mark_changed(*field, 0);
+    }
 }
 
 void show_in_text_field(ScriptVariable& variable, Actor& field)

@@ -2,13 +2,23 @@
 
 #pragma once
 
+#include <utility>
+
 #include "script/objects/property_table.h"
 #include "script/objects/script_object.h"
 
 struct Actor;
 struct ScriptEngine;
 
-void set_variable_value(ScriptVariable& variable, ScriptValue value);
+// To be asked before the value changes.
+void refresh_text_fields(const ScriptVariable& variable, const ScriptValue& new_value);
+
+inline void set_variable_value(ScriptVariable& variable, ScriptValue value)
+{
+    if (variable.text_fields) refresh_text_fields(variable, value);
+    // Last, because others may leave the table with the old value.
+    variable.value = std::move(value);
+}
 
 // From now on the text field shows the variable.
 void show_in_text_field(ScriptVariable& variable, Actor& field);

@@ -59,39 +59,27 @@ struct TargetState {
     bool is_missing = false;  // it named a clip that does not exist
 };
 
-struct ActionListInfo {
+// The plain data of an action list.
+struct ActionListState {
     ActionListKind kind = ActionListKind::frame;
-
-    CodeSlice code;
-    uint32_t position = 0;  // of the next action within the block
-    uint32_t action_count = 0;
-    Shared<ConstantPool> constant_pool;
     uint8_t swf_version = 0;
+    uint32_t position = 0;    // of the next action within the block
+    uint32_t free_until = 0;  // where to look at open blocks again: at once while there are any
+    uint32_t action_count = 0;
 
-    ScriptValue function;    // undefined for kinds 0 and 1
-    ScriptValue this_value;  // undefined for none
-    ActorRef clip;           // the one it was queued for
-    ActorRef current_clip;   // where names and paths begin; SetTarget changes it
+    ActorRef clip;          // the one it was queued for
+    ActorRef current_clip;  // where names and paths begin; SetTarget changes it
+    ActorRef calling_clip;  // whose movie is `_root`
     TargetState target;
-
-    vhash locals;                        // see local_variables
-    Shared<ClosureScope> closure_scope;  // where they are once a function was defined among them
-    Vector<ScriptValue> registers;
-    ScriptValue super_home;  // the prototype above which `super` begins
-
-    Vector<WithBlock> with_blocks;      // innermost last, 8 at most
-    Vector<TryBlock> try_blocks;        // innermost last
-    std::optional<ScriptValue> thrown;  // by itself or a call that it made, and not yet caught
 
     // Whoever queues the list may set these.
     bool owes_value = false;  // leaves exactly one value for the action that made the call
     bool calls_returned_function = false;  // with `saved_arguments`, and leaves that call's value
-    Vector<ScriptValue> saved_arguments;
+    bool update_allowed = false;           // updateAfterEvent draws
+    bool run_when_removed = false;
     int32_t depth_under_construction = kNoDepthUnderConstruction;
     ClipEventId event_id = ClipEventId::none;
     ActorRef event_clip;
-    bool update_allowed = false;  // updateAfterEvent draws
-    bool run_when_removed = false;
 
     // Kept by the scheduler.
     bool is_call = false;         // an action waits for it; exceptions go there
@@ -99,6 +87,25 @@ struct ActionListInfo {
     bool has_started = false;
     bool shares_stack = false;  // with the frame actions before and after it
     size_t stack_height = 0;    // when it started
+};
+
+// With what it owns. All of it is let go of in q5_finalizeActionListInfo.
+struct ActionListInfo : ActionListState {
+    CodeSlice code;
+    Shared<ConstantPool> constant_pool;
+    ScriptValue function;    // undefined for kinds 0 and 1
+    ScriptValue this_value;  // undefined for none
+    ScriptValue super_home;  // see super_home_of
+
+    vhash locals;                        // see local_variables
+    Shared<ClosureScope> closure_scope;  // where they are once a function was defined among them
+    Vector<ScriptValue> registers;
+    Vector<ScriptValue> arguments;  // for the variable of that name
+    Vector<ScriptValue> saved_arguments;
+
+    Vector<WithBlock> with_blocks;      // innermost last, 8 at most
+    Vector<TryBlock> try_blocks;        // innermost last
+    std::optional<ScriptValue> thrown;  // by itself or a call that it made, and not yet caught
 };
 
 // Makes the record as new, but keeps memory that the next list can use.

@@ -1,4 +1,4 @@
-// Reads what belongs to one action from its byte code, and never beyond: behind the end everything
+// Reads what belongs to one action from its byte code, and never beyond: what goes past the end
 // reads as zero.
 
 #pragma once
@@ -23,14 +23,18 @@ inline void vparser_insert(vparser& reader, std::span<const uint8_t> code)
 
 inline size_t bytes_left(const vparser& reader) { return size_t(reader.end - reader.position); }
 
-// An unsigned number of `size` bytes, the lowest first.
+// A number with its lowest byte first, as the processor has it.
 template <class Number>
 Number read_number(vparser& reader)
 {
+    static_assert(std::endian::native == std::endian::little);
     Number number = 0;
-    const size_t size = std::min(sizeof(Number), bytes_left(reader));
-    for (size_t i = 0; i < size; ++i) number |= Number(Number(reader.position[i]) << (8 * i));
-    reader.position += size;
+    if (bytes_left(reader) < sizeof(number)) {
+        reader.position = reader.end;
+        return number;
+    }
+    std::memcpy(&number, reader.position, sizeof(number));
+    reader.position += sizeof(number);
     return number;
 }
 

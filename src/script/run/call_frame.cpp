@@ -2,6 +2,7 @@
 
 #include "display/tree/actor.h"
 #include "script/engine_record.h"
+#include "script/objects/array_access.h"
 #include "script/objects/variables.h"
 #include "script/run/script_run.h"
 #include "script/values/known_names.h"
@@ -15,55 +16,75 @@ bool is_movie_root(const Actor& clip)
            (clip.parent && clip.pool_index != clip.parent->pool_index);
 }
 
-ScriptValue make_arguments_object(ScriptEngine& engine, const ScriptValue& function,
-                                  std::span<const ScriptValue> arguments)
+// ---- The values of the fixed names
+
+ScriptValue make_this(ScriptEngine&, const ActionListInfo& list) { return list.this_value; }
+
+ScriptValue make_arguments(ScriptEngine& engine, const ActionListInfo& list)
 {
-    ScriptValue object = make_new_script_object(engine, ObjectType::array);
-    vhash& members = object.object()->members;
-    for (size_t i = 0; i < arguments.size(); ++i) {
-        vhash_put_first(members, ScriptName::of_index(uint32_t(i)), arguments[i]);
-    }
-    object.object()->number = double(arguments.size());
-    vhash_put_first(members, names::callee, function);
-    vhash_put_first(members, names::caller, function);
+    ScriptValue object = make_array(engine);
+    for (const ScriptValue& argument : list.arguments) append_element(*object.object(), argument);
+    set_member(*object.object(), names::callee, list.function);
+    set_member(*object.object(), names::caller, list.function);
     return object;
 }
 
-// Undefined where no prototype is left above the method's own.
-ScriptValue make_super_object(ScriptEngine& engine, ActionListInfo& list)
+// Undefined for plain functions, and where no prototype is left above the method's own.
+ScriptValue make_super(ScriptEngine& engine, const ActionListInfo& list)
 {
-    ScriptObject* const acting = list.this_value.object();
-    if (!acting) return {};
-    if (list.super_home.is_undefined()) list.super_home = prototype_of(*acting);
-    if (!list.super_home.is_object()) return {};
-    ScriptObject* const above = prototype_of(*list.super_home.object());
+    const ScriptObject* const home = super_home_of(list);
+    ScriptObject* const above = home ? prototype_of(*home) : nullptr;
     if (!above) return {};
-
     ScriptValue super = make_bare_object(engine.heap, above->type, list.swf_version);
     set_prototype(*super.object(), above);
-    super.object()->real_this = acting;
+    super.object()->real_this = list.this_value;
     return super;
 }
 
-// Gives out the registers that a function has ordered, from 1 on, and defines the other names as
-// local variables.
-class FixedNames {
-public:
-    explicit FixedNames(ActionListInfo& list) : list_(list) {}
+ScriptValue make_root(ScriptEngine&, const ActionListInfo& list)
+{
+    return q5_getScriptRootObject(list.calling_clip.get());
+}
 
-    void define(const ScriptName& name, bool preload, ScriptValue value)
-    {
-        if (!preload) {
-            vhash_put_first(list_.locals, name, std::move(value));
-        } else if (next_register_++ < list_.registers.size()) {
-            list_.registers[next_register_ - 1] = std::move(value);
-        }
-    }
+// Functions of the main movie find the movie itself.
+ScriptValue make_parent(ScriptEngine& engine, const ActionListInfo& list)
+{
+    ScriptValue parent = parent_object_of(list.clip.get());
+    const bool is_function = list.kind != ActionListKind::frame;
+    return parent.is_undefined() && is_function ? make_root(engine, list) : parent;
+}
 
-private:
-    ActionListInfo& list_;
-    size_t next_register_ = 1;
+ScriptValue make_global(ScriptEngine& engine, const ActionListInfo&) { return engine.global; }
+
+struct FixedName {
+    const ScriptName& name;
+    uint16_t preload;
+    uint16_t suppress;
+    bool is_for_frames;
+    ScriptValue (*make)(ScriptEngine& engine, const ActionListInfo& list);
 };
+
+// In the order of their registers.
+const FixedName kFixedNames[] = {
+    {names::this_name, FunctionFlag::preload_this, FunctionFlag::suppress_this, true, make_this},
+    {names::arguments, FunctionFlag::preload_arguments, FunctionFlag::suppress_arguments, false,
+     make_arguments},
+    {names::super, FunctionFlag::preload_super, FunctionFlag::suppress_super, false, make_super},
+    {names::root, FunctionFlag::preload_root, 0, true, make_root},
+    {names::parent, FunctionFlag::preload_parent, 0, true, make_parent},
+    {names::global, FunctionFlag::preload_global, 0, true, make_global},
+};
+
+// The first register is 1.
+void preload_registers(ScriptEngine& engine, ActionListInfo& list, uint16_t flags)
+{
+    size_t next = 1;
+    for (const FixedName& fixed : kFixedNames) {
+        if (!(flags & fixed.preload) || flags & fixed.suppress) continue;
+        if (next < list.registers.size()) list.registers[next] = fixed.make(engine, list);
+        ++next;
+    }
+}
 
 }  // namespace
 
@@ -79,72 +100,56 @@ ScriptValue parent_object_of(const Actor* clip)
     return parent && parent->parent ? parent->script_object : nullptr;
 }
 
-void define_frame_names(ScriptRun& run, ActionListInfo& list)
+ScriptObject* super_home_of(const ActionListInfo& list)
 {
-    const Actor* const clip = list.current_clip.get();
-    vhash_put_first(list.locals, names::this_name, list.this_value);
-    vhash_put_first(list.locals, names::root, q5_getScriptRootObject(clip));
-    vhash_put_first(list.locals, names::parent, parent_object_of(clip));
-    vhash_put_first(list.locals, names::global, run.engine.global);
+    if (list.kind == ActionListKind::function) return nullptr;
+    const ScriptObject* const acting = list.this_value.object();
+    if (list.super_home.is_object() || !acting) return list.super_home.object();
+    return prototype_of(*acting);
 }
 
-void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list, const Actor* clip,
+void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list,
                                    std::span<const ScriptValue> arguments)
 {
     const ScriptFunction& function = *list.function.function();
-    const FunctionFlags& flags = function.flags;
     list.registers.resize(function.register_count);
-
-    ScriptValue arguments_object;
-    FixedNames fixed(list);
-    if (!flags.suppress_this) fixed.define(names::this_name, flags.preload_this, list.this_value);
-    if (!flags.suppress_arguments) {
-        arguments_object = make_arguments_object(run.engine, list.function, arguments);
-        fixed.define(names::arguments, flags.preload_arguments, arguments_object);
+    if (!(function.flags & FunctionFlag::suppress_arguments)) {
+        list.arguments.assign(arguments.begin(), arguments.end());
     }
-    if (!flags.suppress_super) {
-        fixed.define(names::super, flags.preload_super, make_super_object(run.engine, list));
-    }
-    const ScriptValue root = q5_getScriptRootObject(clip);
-    const ScriptValue parent = parent_object_of(list.current_clip.get());
-    fixed.define(names::root, flags.preload_root, root);
-    fixed.define(names::parent, flags.preload_parent, parent.is_undefined() ? root : parent);
-    fixed.define(names::global, flags.preload_global, run.engine.global);
+    if (function.flags) preload_registers(run.engine, list, function.flags);
 
     for (size_t i = 0; i < function.parameters.size(); ++i) {
         const FunctionParameter& parameter = function.parameters[i];
-        ScriptValue value = i < arguments.size() ? arguments[i] : ScriptValue();
+        const ScriptValue& value = i < arguments.size() ? arguments[i] : undefined_value;
         if (parameter.register_number == 0) {
-            vhash_set(list.locals, parameter.name, std::move(value));
+            vhash_set(list.locals, parameter.name, value);
         } else if (parameter.register_number < list.registers.size()) {
-            list.registers[parameter.register_number] = std::move(value);
+            const bool is_all = parameter.name == names::arguments && i < list.arguments.size();
+            list.registers[parameter.register_number] =
+                is_all ? make_arguments(run.engine, list) : value;
         }
     }
 }
 
-// ---- Registers
-
-namespace {
-
-std::span<ScriptValue> registers_of(ScriptRun& run)
+ScriptVariable* define_fixed_name(ScriptEngine& engine, ActionListInfo& list,
+                                  const ScriptName& name)
 {
-    ActionListInfo& list = *run.running;
+    if (!list.has_started) return nullptr;  // between runs
+    const ScriptFunction* const function = list.function.function();
+    const bool any_case = name_rule(list.swf_version) == NameRule::any_case;
+    for (const FixedName& fixed : kFixedNames) {
+        const bool is_meant = fixed.name == name || (any_case && is_same_in_any_case(fixed.name, name));
+        if (!is_meant) continue;
+        const bool is_missing =
+            function ? function->flags & (fixed.preload | fixed.suppress) : !fixed.is_for_frames;
+        if (is_missing) return nullptr;
+        return &vhash_put_first(local_variables(list), fixed.name, fixed.make(engine, list));
+    }
+    return nullptr;
+}
+
+std::span<ScriptValue> registers_of(ScriptRun& run, ActionListInfo& list)
+{
     if (list.kind == ActionListKind::frame || list.registers.empty()) return run.global_registers;
     return list.registers;
-}
-
-}  // namespace
-
-ScriptValue q5_getRegistersValue(ScriptRun& run, uint8_t number)
-{
-    const std::span<ScriptValue> registers = registers_of(run);
-    return number < registers.size() ? registers[number] : ScriptValue();
-}
-
-bool q5_setRegistersValue(ScriptRun& run, uint8_t number, ScriptValue value)
-{
-    const std::span<ScriptValue> registers = registers_of(run);
-    if (number >= registers.size()) return false;
-    registers[number] = std::move(value);
-    return true;
 }

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "base/memory.h"
-#include "script/values/value.h"
+#include "script/values/script_string.h"
 
 struct ConstantPool {
-    Vector<ScriptValue> strings;  // interned
+    Vector<ScriptString> strings;  // each the text of a name
 };

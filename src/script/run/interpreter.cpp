@@ -29,14 +29,14 @@ ActionHandlers collect_handlers()
     return handlers;
 }
 
-// Lets the reader see the data of the action at the position, and moves the position behind it.
-void read_data(ScriptRun& run, ActionListInfo& list)
+// Lets the reader see the data behind the opcode at the position, and moves the position behind it.
+void read_data(ScriptRun& run, ActionListInfo& list, const uint8_t* code)
 {
-    const uint8_t* const code = list.code.block->bytes.data();
-    run.reader = {code + list.position, code + list.code.end};
-    const uint16_t length = vparser_get_word(run.reader);
-    run.reader.end = run.reader.position + std::min<size_t>(length, bytes_left(run.reader));
-    list.position = uint32_t(run.reader.end - code);
+    vparser reader = {code + list.position + 1, code + list.code.end};
+    const uint16_t length = vparser_get_word(reader);
+    reader.end = reader.position + std::min<size_t>(length, bytes_left(reader));
+    list.position = uint32_t(reader.end - code);
+    run.reader = reader;
 }
 
 void leave_blocks(ActionListInfo& list)
@@ -48,20 +48,34 @@ void leave_blocks(ActionListInfo& list)
         list.with_blocks.pop_back();
     }
     advance_try_blocks(list);
+    list.free_until = list.with_blocks.empty() && list.try_blocks.empty() ? list.code.end : 0;
+}
+
+// Asked now and then. False when the list, or the run as a whole, has taken too long.
+bool may_go_on(ScriptRun& run, ActionListInfo& list)
+{
+    list.action_count += run.time.interval();
+    if (run.time.is_up()) run.failure = kOutOfTime;
+    return run.failure == 0 && list.action_count < kMostActions;
 }
 
 // Runs actions until one interrupts the list. False when the list is through.
 bool run_straight_on(ScriptRun& run, ActionListInfo& list, const ActionHandlers& handlers)
 {
+    const uint8_t* const code = list.code.block->bytes.data();
     while (!run.interrupted) {
-        if (!list.with_blocks.empty() || !list.try_blocks.empty()) {
+        if (list.position >= list.free_until) {
             leave_blocks(list);
             if (list.thrown) return true;
+            if (list.position >= list.code.end) return false;
         }
-        if (list.position >= list.code.end || ++list.action_count > kMostActions) return false;
-        const uint8_t opcode = list.code.block->bytes[list.position++];
-        if (opcode == 0) return false;
-        if (opcode & kHasData) read_data(run, list);
+        if (run.time.is_look_due() && !may_go_on(run, list)) return false;
+        const uint8_t opcode = code[list.position];
+        if (opcode & kHasData) {
+            read_data(run, list, code);
+        } else {
+            ++list.position;
+        }
         handlers[opcode](run);
     }
     return true;
@@ -72,12 +86,13 @@ bool run_straight_on(ScriptRun& run, ActionListInfo& list, const ActionHandlers&
 ListState run_actions(ScriptRun& run, ActionListInfo& list)
 {
     static const ActionHandlers handlers = collect_handlers();
+    if (!list.code.block) return ListState::finished;
     while (true) {
         if (list.thrown && !catch_thrown(run, list)) return ListState::finished;
         run.interrupted = false;
-        if (!run_straight_on(run, list, handlers)) return ListState::finished;
+        const bool is_through = !run_straight_on(run, list, handlers);
         if (run.failure < 0) return ListState::failed;
-        if (run.returning) return ListState::finished;
+        if (is_through || run.returning) return ListState::finished;
         if (run.call_queued) return ListState::waiting;
     }
 }

@@ -51,10 +51,7 @@ CallLevel& level_at(ScriptRun& run, int32_t index)
 class NewRecord {
 public:
     NewRecord(ScriptRun& run, RunWhen when)
-        : list(next_record(level_at(run, level_of(run, when)))),
-          run_(run),
-          level_(level_at(run, level_of(run, when))),
-          is_next_(when != RunWhen::in_turn)
+        : NewRecord(run, level_at(run, level_of(run, when)), when != RunWhen::in_turn)
     {
     }
     ~NewRecord()
@@ -73,6 +70,11 @@ public:
     ActionListInfo& list;
 
 private:
+    NewRecord(ScriptRun& run, CallLevel& level, bool is_next)
+        : list(next_record(level)), run_(run), level_(level), is_next_(is_next)
+    {
+    }
+
     static ActionListInfo& next_record(CallLevel& level)
     {
         if (level.count == level.records.size()) {
@@ -95,7 +97,7 @@ void q5_insertByteCode(ScriptRun& run, ActionListInfo& list, ActionListKind kind
     list.kind = kind;
     list.position = code.begin;
     list.code = std::move(code);
-    list.clip = list.current_clip = clip;
+    list.clip = list.current_clip = list.calling_clip = clip;
     list.clip_was_alive = actor;
     list.swf_version =
         actor ? q5_vgGetSWFVersion(run.engine.vgi, *actor) : run.running->swf_version;
@@ -159,14 +161,17 @@ ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, Action
     list.function = function;
     list.constant_pool = function->constant_pool;
     list.this_value = this_value;
-    if (this_value.is_undefined() && given.get()) list.this_value = given.get()->script_object;
+    if (this_value.is_undefined()) {
+        if (const Actor* const actor = given.get()) list.this_value = actor->script_object;
+    }
     list.super_home = home;
     list.is_call = when == RunWhen::as_call && run.running != &run.idle;
     list.owes_value = when == RunWhen::as_call;
     list.update_allowed = update_allowed;
 
     const bool on_object = kind == ActionListKind::callback || kind == ActionListKind::on_function;
-    q5_insertFuncByteCodeInit_pqe(run, list, on_object ? defining.get() : given.get(), arguments);
+    if (!on_object) list.calling_clip = given;
+    q5_insertFuncByteCodeInit_pqe(run, list, arguments);
     return record.queue();
 }
 
@@ -192,18 +197,11 @@ ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest)
 }
 
 // Whether the clip of a queued list is still what the list was queued for.
-bool is_due(const ActionListInfo& list)
+bool is_due(const ActionListInfo& list, const Actor* clip)
 {
-    const Actor* const clip = list.clip.get();
     if (list.clip_was_alive && !clip) return false;
     if (list.kind != ActionListKind::frame || list.run_when_removed) return true;
     return clip && clip->script_object && !clip->removed;
-}
-
-void start(ScriptRun& run, ActionListInfo& list)
-{
-    if (Actor* const clip = list.current_clip.get()) bind_registered_class(run.engine, *clip);
-    if (list.kind == ActionListKind::frame) define_frame_names(run, list);
 }
 
 // What a list has thrown goes to the list that made the call. Nobody waits for frame actions, event
@@ -246,21 +244,23 @@ void run_next(ScriptRun& run, CallLevel& level, int32_t lowest)
     ActionListInfo& list = *level.records[level.cursor];
     ActionListInfo* const below = list_below(run, run.call_stack.current, lowest);
     const ScopedValue running(run.running, &list);
+    const ScopedValue registers(run.registers, registers_of(run, list));
     run.returning = false;
 
     if (!list.has_started) {
         list.has_started = true;
         list.shares_stack = list.kind == ActionListKind::frame && !below && lowest == 0;
         list.stack_height = run.values.height();
-        if (!is_due(list)) {
+        Actor* const clip = list.clip.get();
+        if (!is_due(list, clip)) {
             leave_result(run, list);
             return end(level);
         }
         if (list.kind == ActionListKind::clip_event) {
-            q5_eventProcess_InternalEvent(run.engine.vgi, *list.clip.get(), ActorEventId::load);
+            q5_eventProcess_InternalEvent(run.engine.vgi, *clip, ActorEventId::load);
             return end(level);
         }
-        start(run, list);
+        if (clip && !clip->class_bound) bind_registered_class(run.engine, *clip);
     }
     run.values.set_floor(list.shares_stack ? 0 : list.stack_height);
     if (run_actions(run, list) != ListState::finished) return;
@@ -307,6 +307,13 @@ bool q5_scriptProcessOnLoadInit(ScriptRun& run)
     return !clips.empty();
 }
 
+// Lists can go on making lists without running an action.
+bool is_out_of_time(ScriptRun& run)
+{
+    if (run.time.is_look_due() && run.time.is_up()) run.failure = kOutOfTime;
+    return run.failure < 0;
+}
+
 // Takes the highest level with work, again and again. False when a list failed or calls went too
 // deep.
 bool run_levels(ScriptRun& run, int32_t lowest)
@@ -327,7 +334,7 @@ bool run_levels(ScriptRun& run, int32_t lowest)
             --index;
             continue;
         }
-        if (index > kHighestLevel) return false;
+        if (index > kHighestLevel || is_out_of_time(run)) return false;
         run.call_stack.current = index;
         run.call_queued = false;
         run_next(run, level, lowest);
@@ -366,6 +373,7 @@ int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
     const ScopedValue returning(run.returning, false);
     const ScopedValue failure(run.failure, 0);
 
+    if (!is_nested) run.time.begin();
     int32_t result = 1;
     bool is_whole = false;
     try {

@@ -4,11 +4,13 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "base/memory.h"
 #include "player/kernel/actor_ref.h"
 #include "script/run/action_list.h"
 #include "script/run/byte_code_reader.h"
+#include "script/run/time_limit.h"
 #include "script/run/value_stack.h"
 
 struct ComparatorSort;
@@ -43,17 +45,22 @@ struct ScriptRun {
     ActionListInfo idle;
     ActionListInfo* running = &idle;
 
-    vparser reader;                   // what is left of the running action's own data
-    ScriptValue global_registers[4];  // of frame actions
+    vparser reader;                    // what is left of the running action's own data
+    ScriptValue global_registers[4];   // of frame actions
+    std::span<ScriptValue> registers;  // of the running action list
 
     // Set by actions after which the running list cannot simply go on.
     bool interrupted = false;
     bool call_queued = false;  // it waits until the calls are through
     bool returning = false;    // it ends
     int32_t failure = 0;       // a negative code, which ends the whole run
+    TimeLimit time;
 
     Vector<ActorRef> load_inits;  // clips whose loader reports onLoadInit when all else is done
 };
+
+// What a run fails with that takes too long.
+constexpr int32_t kOutOfTime = -1;
 
 // The run of an engine.
 ScriptRun& script_run(ScriptEngine& engine);

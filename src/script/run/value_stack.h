@@ -6,7 +6,9 @@
 
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
+#include <memory>
 #include <utility>
 
 #include "base/memory.h"
@@ -14,43 +16,57 @@
 
 class ValueStack {
 public:
-    ValueStack() { values_.reserve(128); }
+    ValueStack() { make_room(128); }
+    ValueStack(const ValueStack&) = delete;
+    ValueStack& operator=(const ValueStack&) = delete;
 
-    void push(ScriptValue value) { values_.push_back(std::move(value)); }
+    template <class Value>
+    void push(Value&& value)
+    {
+        if (end_ == places_end_) return push_in_new_room(std::forward<Value>(value));
+        std::construct_at(end_, std::forward<Value>(value));
+        ++end_;
+    }
+    void push(ScriptValue&& value) { push<ScriptValue>(std::move(value)); }
 
     ScriptValue pop()
     {
-        if (values_.size() <= floor_) return {};
-        ScriptValue value = std::move(values_.back());
-        values_.pop_back();
-        return value;
+        if (end_ == floor_) return {};
+        return std::move(*--end_);
     }
+
+    // The topmost value in its place, for an action that replaces it.
+    ScriptValue& top()
+    {
+        if (end_ == floor_) push({});
+        return end_[-1];
+    }
+
+    // The two topmost values, the lower one first; null when there are fewer.
+    ScriptValue* top_two() { return end_ - floor_ < 2 ? nullptr : end_ - 2; }
 
     // Takes the topmost value, which must be there, and forgets it.
-    void drop() { values_.pop_back(); }
+    void drop() { *--end_ = {}; }
 
-    // The topmost `count` values, the deepest first; null when there are fewer.
-    ScriptValue* top(size_t count = 1)
-    {
-        if (values_.size() - floor_ < count) return nullptr;
-        return values_.data() + values_.size() - count;
-    }
-
-    size_t available() const { return values_.size() - floor_; }
-
-    size_t height() const { return values_.size(); }
-    size_t floor() const { return floor_; }
+    size_t available() const { return size_t(end_ - floor_); }
+    size_t height() const { return size_t(end_ - places_.data()); }
+    size_t floor() const { return size_t(floor_ - places_.data()); }
 
     // Drops what lies above `height`; the floor sinks with it.
     void cut(size_t height)
     {
-        while (values_.size() > height) values_.pop_back();
-        if (floor_ > values_.size()) floor_ = values_.size();
+        while (this->height() > height) drop();
+        floor_ = std::min(floor_, end_);
     }
 
-    void set_floor(size_t floor) { floor_ = floor < values_.size() ? floor : values_.size(); }
+    void set_floor(size_t floor) { floor_ = places_.data() + std::min(floor, height()); }
 
 private:
-    Vector<ScriptValue> values_;
-    size_t floor_ = 0;  // at most the height
+    void make_room(size_t size);
+    void push_in_new_room(ScriptValue value);
+
+    Vector<ScriptValue> places_;  // undefined from the end of the values on
+    ScriptValue* end_ = nullptr;
+    ScriptValue* floor_ = nullptr;  // at most the end
+    ScriptValue* places_end_ = nullptr;
 };

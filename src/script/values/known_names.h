@@ -6,28 +6,28 @@
 
 namespace names {
 
-inline const ScriptName proto("__proto__");
-inline const ScriptName constructor("__constructor__");
-inline const ScriptName prototype("prototype");
-inline const ScriptName resolve("__resolve");
+inline const ScriptName proto = ScriptName::constant("__proto__");
+inline const ScriptName constructor = ScriptName::constant("__constructor__");
+inline const ScriptName prototype = ScriptName::constant("prototype");
+inline const ScriptName resolve = ScriptName::constant("__resolve");
 
-inline const ScriptName this_name("this");
-inline const ScriptName super("super");
-inline const ScriptName arguments("arguments");
-inline const ScriptName callee("callee");
-inline const ScriptName caller("caller");
-inline const ScriptName root("_root");
-inline const ScriptName level0("_level0");
-inline const ScriptName flash0("_flash0");
-inline const ScriptName parent("_parent");
-inline const ScriptName global("_global");
+inline const ScriptName this_name = ScriptName::fixed("this");
+inline const ScriptName super = ScriptName::fixed("super");
+inline const ScriptName arguments = ScriptName::fixed("arguments");
+inline const ScriptName callee = ScriptName::constant("callee");
+inline const ScriptName caller = ScriptName::constant("caller");
+inline const ScriptName root = ScriptName::fixed("_root");
+inline const ScriptName level0 = ScriptName::constant("_level0");
+inline const ScriptName flash0 = ScriptName::constant("_flash0");
+inline const ScriptName parent = ScriptName::fixed("_parent");
+inline const ScriptName global = ScriptName::fixed("_global");
 
-inline const ScriptName length("length");
-inline const ScriptName value("value");
-inline const ScriptName message("message");
-inline const ScriptName x("x");
-inline const ScriptName y("y");
-inline const ScriptName width("width");
-inline const ScriptName height("height");
+inline const ScriptName length = ScriptName::constant("length");
+inline const ScriptName value = ScriptName::constant("value");
+inline const ScriptName message = ScriptName::constant("message");
+inline const ScriptName x = ScriptName::constant("x");
+inline const ScriptName y = ScriptName::constant("y");
+inline const ScriptName width = ScriptName::constant("width");
+inline const ScriptName height = ScriptName::constant("height");
 
 }  // namespace names

@@ -18,7 +18,7 @@ StringRecord*& chain_of(uint32_t hash) { return name_chains[hash % name_chains.s
 StringRecord& make_record(std::string_view begin, std::string_view end)
 {
     const size_t length = begin.size() + end.size();
-    if (length >= UINT32_MAX) throw std::bad_alloc();
+    if (length > ScriptString::kMostBytes) throw std::bad_alloc();
     static_assert(sizeof(StringRecord) > 32, "must not come from the pool of a player");
     auto* const record = new (q5a_knlMalloc(sizeof(StringRecord) + length + 1)) StringRecord;
     record->length = uint32_t(length);
@@ -67,6 +67,7 @@ void enter_name(StringRecord& record, uint32_t hash, StringRecord* other_spellin
     record.hash = hash;
     record.is_name = true;
     record.has_path_characters = record.view().find_first_of(":./") != std::string_view::npos;
+    if (other_spelling) record.meaning = other_spelling->meaning;
     record.next_name = std::exchange(chain_of(hash), &record);
     record.next_spelling =
         other_spelling ? std::exchange(other_spelling->next_spelling, &record) : &record;
@@ -123,6 +124,15 @@ ScriptName ScriptName::make_name(std::string_view text, StringRecord* record)
     StringRecord& name = record ? *record : make_record(text, {});
     enter_name(name, hash, found.other_spelling);
     return ScriptName(name);
+}
+
+void ScriptName::set_meaning(NameMeaning meaning) const
+{
+    StringRecord* spelling = &record();
+    do {
+        spelling->meaning = meaning;
+        spelling = spelling->next_spelling;
+    } while (spelling != &record());
 }
 
 ScriptName ScriptName::of_index(uint32_t index)

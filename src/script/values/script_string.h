@@ -17,6 +17,12 @@
 
 #include "base/memory.h"
 
+// What the engine has to do with a name, in whatever case it is written.
+struct NameMeaning {
+    bool is_fixed = false;  // each call gives it a value of its own, as `this`
+    uint8_t property = 0;   // the number of a clip's property, with 1 added
+};
+
 // The text and its closing NUL follow the record.
 //
 // Records are larger than any block of a player's pool and thus come from the heap. This lets names
@@ -27,7 +33,9 @@ struct StringRecord {
     uint32_t hash = 0;  // of a name, whatever its case
     bool is_name = false;
     bool has_path_characters = false;   // of a name: one of : . /
+    NameMeaning meaning;                // of a name
     uint32_t clip_event_flags = 0;      // of a name: the event that a member of this name handles
+    uint32_t last_place = 0;            // of a name: where a property table had it when last found
     StringRecord* next_name = nullptr;  // with the same end of its hash
     StringRecord* next_spelling = nullptr;  // in a ring through all that differ only in case
 
@@ -50,15 +58,18 @@ extern EmptyText empty_text;
 
 class ScriptString {
 public:
+    // Of a text, in bytes. A script can double one again and again, and std::bad_alloc ends that.
+    static constexpr size_t kMostBytes = 16 << 20;
+
     ScriptString() : ScriptString(empty_text.record) {}
     explicit ScriptString(std::string_view text);
     ScriptString(std::string_view begin, std::string_view end);  // one after the other
     explicit ScriptString(StringRecord& record) : record_(&record) { ++record.references; }
     ScriptString(const ScriptString& other) : record_(other.record_) { ++record_->references; }
-    ScriptString(ScriptString&& other) noexcept : ScriptString() { swap(other); }
+    ScriptString(ScriptString&& other) noexcept : record_(other.release()) {}
     ~ScriptString()
     {
-        if (--record_->references == 0) destroy(record_);
+        if (record_ && --record_->references == 0) destroy(record_);
     }
     ScriptString& operator=(ScriptString other) noexcept
     {
@@ -72,6 +83,9 @@ public:
     size_t size() const { return record_->length; }
     bool empty() const { return record_->length == 0; }
     StringRecord& record() const { return *record_; }
+    // Gives the record away, with the reference to it. After that the string can only be destroyed
+    // or assigned to.
+    StringRecord* release() { return std::exchange(record_, nullptr); }
 
     bool operator==(const ScriptString& other) const
     {
@@ -99,7 +113,29 @@ public:
                                            : make_name(text.view(), &text.record()))
     {
     }
+    ScriptName(ScriptString&& text)
+        : ScriptName(text.record().is_name ? ScriptName(reinterpret_cast<uintptr_t>(text.release()))
+                                           : make_name(text.view(), &text.record()))
+    {
+    }
     static ScriptName of_index(uint32_t index);
+
+    // For constants in the engine's own code, at namespace scope. Such a name stays usable while
+    // the process ends, when threads may still run scripts.
+    static ScriptName constant(std::string_view text)
+    {
+        ScriptName name(text);
+        name.hold();
+        return name;
+    }
+
+    // The same for a fixed name.
+    static ScriptName fixed(std::string_view text)
+    {
+        ScriptName name = constant(text);
+        name.set_meaning({.is_fixed = true, .property = name.meaning().property});
+        return name;
+    }
 
     // Differs from the name of every text.
     static ScriptName none() { return ScriptName(kNoName); }
@@ -126,10 +162,22 @@ public:
 
     // Whether it may be a path such as "a.b", "../a" or "/:a".
     bool has_path_characters() const { return !is_index() && record().has_path_characters; }
+    NameMeaning meaning() const { return is_index() ? NameMeaning() : record().meaning; }
+    // For as long as somebody holds the name.
+    void set_meaning(NameMeaning meaning) const;
+
     // The ClipEventFlags of a name such as "onPress", else 0.
     uint32_t clip_event_flags() const { return is_index() ? 0 : record().clip_event_flags; }
     // For as long as somebody holds the name.
     void set_clip_event_flags(uint32_t flags) const { record().clip_event_flags = flags; }
+
+    // A guess at the place of the name in a property table: variables tend to stand where those of
+    // the same name stood in the last table. Elements of Arrays stand behind `__proto__`.
+    size_t likely_place() const { return is_index() ? size_t{index()} + 1 : record().last_place; }
+    void found_at(size_t place) const
+    {
+        if (!is_index()) record().last_place = uint32_t(place);
+    }
 
     // Names that differ only in case form a ring; this gives the next one of it.
     bool has_other_spellings() const { return !is_index() && record().next_spelling != &record(); }
@@ -147,7 +195,7 @@ private:
     static constexpr uintptr_t kNoName = UINTPTR_MAX;
 
     explicit ScriptName(StringRecord& name) : word_(reinterpret_cast<uintptr_t>(&name)) { hold(); }
-    explicit ScriptName(uintptr_t index_word) : word_(index_word) {}
+    explicit ScriptName(uintptr_t word) : word_(word) {}  // takes over the reference
 
     StringRecord& record() const { return *reinterpret_cast<StringRecord*>(word_); }
     void hold()

@@ -2,11 +2,11 @@
 
 #include "script/objects/script_object.h"
 
-void ScriptValue::end() noexcept
+void ScriptValue::end(ScriptValueTag tag, uint32_t* record) noexcept
 {
-    if (is_string()) {
-        ScriptString::destroy(&string_.record());
+    if (tag == ScriptValueTag::string) {
+        ScriptString::destroy(reinterpret_cast<StringRecord*>(record));
     } else {
-        end_or_keep(*owner_);
+        end_or_keep(*reinterpret_cast<MemberOwner*>(record));
     }
 }

@@ -33,7 +33,7 @@ enum class ScriptValueTag : uint8_t {
 };
 
 struct ScriptValue {
-    ScriptValue() {}  // undefined
+    constexpr ScriptValue() {}  // undefined
     ScriptValue(std::nullptr_t) : tag_(ScriptValueTag::null) {}
     ScriptValue(std::same_as<bool> auto value)
         : tag_(value ? ScriptValueTag::true_value : ScriptValueTag::false_value)
@@ -44,7 +44,8 @@ struct ScriptValue {
         : ScriptValue(double(number))
     {
     }
-    ScriptValue(ScriptString text) : tag_(ScriptValueTag::string), string_(std::move(text)) {}
+    ScriptValue(const ScriptString& text) : tag_(ScriptValueTag::string), string_(text) {}
+    ScriptValue(ScriptString&& text) : tag_(ScriptValueTag::string), string_(std::move(text)) {}
     ScriptValue(std::string_view text) : ScriptValue(ScriptString(text)) {}
     ScriptValue(const char* text) : ScriptValue(ScriptString(text)) {}
     // No object or function is undefined.
@@ -68,6 +69,7 @@ struct ScriptValue {
     {
         if (is_counted()) let_go();
     }
+    // The old value ends last, because others may end with it and look at this one.
     ScriptValue& operator=(ScriptValue other) noexcept
     {
         std::swap(tag_, other.tag_);
@@ -88,6 +90,11 @@ struct ScriptValue {
 
     double number() const { return number_; }               // of a number only
     const ScriptString& string() const { return string_; }  // of a string only
+    ScriptString take_string()  // the same, and leaves undefined
+    {
+        tag_ = ScriptValueTag::undefined;
+        return std::move(string_);
+    }
     // None for a value of another kind.
     ScriptObject* object() const { return is_object() ? object_ : nullptr; }
     ScriptFunction* function() const { return is_function() ? function_ : nullptr; }
@@ -118,9 +125,10 @@ private:
     // The last reference to a function may be that of its own prototype, so it is looked at, too.
     void let_go()
     {
-        if (--*references_ <= uint32_t(is_function())) end();
+        if (--*references_ <= uint32_t(is_function())) end(tag_, references_);
     }
-    void end() noexcept;
+    // Takes no `this`, so that values can live in registers.
+    static void end(ScriptValueTag tag, uint32_t* record) noexcept;
 
     ScriptValueTag tag_ = ScriptValueTag::undefined;
     union {
@@ -135,3 +143,6 @@ private:
 };
 
 static_assert(sizeof(ScriptValue) == 16);
+
+// For references to what is not there.
+inline constinit const ScriptValue undefined_value;

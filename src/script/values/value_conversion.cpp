@@ -72,10 +72,9 @@ bool write_rectangle(const ScriptValue& value, const std::array<double, 4>& numb
 
 }  // namespace
 
-bool convert_variable_to_program_boolean(const ScriptValue& value, uint8_t swf_version)
+bool convert_other_to_boolean(const ScriptValue& value, uint8_t swf_version)
 {
     switch (value.tag()) {
-        case ScriptValueTag::true_value:
         case ScriptValueTag::object:
         case ScriptValueTag::function:
         case ScriptValueTag::positive_infinity:

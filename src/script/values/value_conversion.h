@@ -12,7 +12,11 @@
 
 struct ScriptEngine;
 
-bool convert_variable_to_program_boolean(const ScriptValue& value, uint8_t swf_version);
+bool convert_other_to_boolean(const ScriptValue& value, uint8_t swf_version);
+inline bool convert_variable_to_program_boolean(const ScriptValue& value, uint8_t swf_version)
+{
+    return value.is_true() || (!value.is_false() && convert_other_to_boolean(value, swf_version));
+}
 
 // A number, NaN or an infinity.
 ScriptValue convert_variable_to_number(const ScriptValue& value);

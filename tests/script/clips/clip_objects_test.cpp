@@ -7,6 +7,7 @@
 #include "script/clips/clip_objects.h"
 #include "script/clips/scale_rotation.h"
 #include "script/script_engine.h"
+#include "support/movie_writer.h"
 #include "support/quiet_player.h"
 
 namespace {
@@ -27,6 +28,13 @@ TEST(ClipObjects, TheLowestClipHasTheName)
     EXPECT_EQ(player.text("first"), "three");
     EXPECT_EQ(player.text("second"), "five");
     EXPECT_EQ(player.text("third"), "eight");
+}
+
+TEST(ClipObjects, AClipNeedsNoName)
+{
+    QuietPlayer player(7);
+    player.run("clip = this.createEmptyMovieClip('', 1); clip._x = 20; r = clip._x;");
+    EXPECT_EQ(player.text("r"), "20");
 }
 
 TEST(ClipObjects, AVariableFindsTheClipThatFollows)
@@ -149,13 +157,27 @@ TEST(ClipMethods, CarryPointsBetweenClips)
 
 TEST(RegisteredClasses, GiveTheirMembersToClips)
 {
-    QuietPlayer player(7);
+    MovieWriter movie({.swf_version = 7});
+    const int clip = movie.define_sprite([](TimelineWriter& timeline) { timeline.show_frame(); });
+    constexpr int kExportAssets = 56;
+    movie.tag(kExportAssets, {1, 0, uint8_t(clip), 0, 'b', 'a', 'l', 'l', 0});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    player.tick();
     player.run(R"(
-        result = Object.registerClass("ball", function() {});
+        Ball = function() { this.made = "made"; };
+        Ball.prototype = new MovieClip();
+        Ball.prototype.where = function() { return this._name + " at " + this._x; };
+        registered = Object.registerClass("ball", Ball);
         refused = Object.registerClass("ball");
+        ball = this.attachMovie("ball", "first", 1, {_x: 7, note: "hi"});
+        method = ball.where() + " " + ball.note;
     )");
-    EXPECT_EQ(player.text("result"), "true");
+    EXPECT_EQ(player.text("registered"), "true");
     EXPECT_EQ(player.text("refused"), "false");
+    EXPECT_EQ(player.text("method"), "first at 7 hi");
+    player.run("constructed = ball.made;");
+    EXPECT_EQ(player.text("constructed"), "made");
 }
 
 TEST(ScaleRotation, GoThereAndBack)

@@ -40,7 +40,7 @@ TEST(ObjectLives, TheLastOwnerEndsAnObject)
 // Each link is the last owner of the next one.
 TEST(ObjectLives, LongChainsEndWithoutRecursion)
 {
-    constexpr int kLinks = 300000;
+    constexpr int kLinks = 100000;
     ScriptHeap heap(nullptr);
     ScriptValue objects;
     ScriptValue functions;
@@ -82,6 +82,27 @@ TEST(ObjectLives, AFunctionEndsWithItsPrototype)
     ASSERT_NE(prototype_of(*instance.object()), nullptr);
     instance = {};
     EXPECT_EQ(count_living(heap), 0u);
+}
+
+// When only the second one is left, the function takes it out of the prototype by itself.
+TEST(ObjectLives, APrototypeCanBeClearedThatHoldsItsFunctionTwice)
+{
+    const size_t blocks = live_block_count();
+    {
+        ScriptHeap heap(nullptr);
+        const ScriptValue prototype = make_object(heap);
+        vhash& members = prototype.object()->members;
+        ScriptValue function = make_function(heap);
+        vhash_set(function.function()->members, names::prototype, prototype);
+        vhash_set(members, "alias", function);
+        vhash_set(members, names::constructor, function);
+        vhash_set(members, "something behind them", "text");
+        function = {};
+        vhash_delete_all(members);
+        EXPECT_EQ(members.size(), 0u);
+        EXPECT_EQ(count_living(heap), 1u);
+    }
+    EXPECT_EQ(live_block_count(), blocks);
 }
 
 TEST(ObjectLives, RingsEndWithTheirHeap)

@@ -61,6 +61,20 @@ TEST(Functions, ParametersAndResults)
     });
 }
 
+TEST(Functions, FixedNames)
+{
+    expect_results({
+        {"function f() { return (this === _root) + ':' + typeof super + ':' + (_global.f2 === "
+         "undefined)"
+         "+ ':' + typeof _parent; } r = f();",
+         "true:undefined:true:movieclip"},
+        {"function f() { return arguments.callee === f; } r = f();", "true"},
+        {"function f(_root) { return _root; } r = f('given');", "given"},
+        {"function f() { var a = this; function g() { return a === this; } return g(); } r = f();",
+         "true"},
+    });
+}
+
 TEST(Functions, ShareTheVariablesAroundThem)
 {
     expect_results({
@@ -138,6 +152,16 @@ TEST(Exceptions, TryCatchFinally)
     });
 }
 
+// Inside a catch block only the value that was caught can be thrown on.
+TEST(Exceptions, OtherValuesThrownInACatchBlockAreIgnored)
+{
+    expect_results({
+        {"r = ''; try { try { throw 1; } catch (e) { throw 2; r += 'c'; } finally { r += 'f'; }"
+         "r += 'on'; } catch (e) { r += e; }",
+         "cfon"},
+    });
+}
+
 TEST(Exceptions, OneThatNobodyCatchesEndsOnlyItsOwnScript)
 {
     QuietPlayer player(8);
@@ -145,6 +169,17 @@ TEST(Exceptions, OneThatNobodyCatchesEndsOnlyItsOwnScript)
     EXPECT_EQ(player.text("r"), "1");
     player.run("r = 3;");
     EXPECT_EQ(player.text("r"), "3");
+}
+
+TEST(Variables, AssigningLeavesWhatIsOnlyInherited)
+{
+    expect_results({
+        {"MovieClip.prototype.shared = 'all'; _root.createEmptyMovieClip('c', 1); shared = 'own';"
+         "r = shared + ':' + c.shared;",
+         "own:all"},
+        {"n = 1; function f() { n = 2; var n = 3; n = 4; } f(); r = n;", "2"},
+        {"_x = 7; r = _root._x + ':' + typeof this.missing;", "7:undefined"},
+    });
 }
 
 TEST(With, NamesOfTheObjectComeFirst)

@@ -200,7 +200,40 @@ TEST(ComparatorSort, OrdersElementsByScriptFunction)
     EXPECT_EQ(player.text("r"), "x2,1");
 }
 
-// ---- Lack of memory
+// ---- Memory
+
+TEST(Scheduler, CallsThatDefineFunctionsLeaveNothingBehind)
+{
+    const auto script = compile_script(
+        "function f(n) { var g = function () { return n; }; function h() { return g(); } return "
+        "h(); }"
+        "r = f(5);",
+        8);
+    QuietPlayer player(8);
+    player.run_actions(script);
+    player.run_actions(script);
+    const size_t blocks = live_block_count();
+    for (int i = 0; i < 10; ++i) player.run_actions(script);
+    EXPECT_EQ(player.text("r"), "5");
+    EXPECT_EQ(live_block_count(), blocks);
+}
+
+TEST(Scheduler, ARunWithoutEndFails)
+{
+    constexpr const char* scripts[] = {
+        "function f() { while (true) { } } while (true) f();",
+        "function f() { } a = new Array(1000000); a.sort(f); while (true) f();",
+        "function f(n) { if (n > 0) { f(n - 1); f(n - 1); } } f(100);",
+    };
+    set_longest_run(20);
+    for (const char* script : scripts) {
+        QuietPlayer player(8);
+        EXPECT_LT(player.run(script), 0) << script;
+        EXPECT_LT(player.run("r = 1;"), 0) << "the movie has had its time";
+    }
+    set_longest_run(15'000);
+    EXPECT_EQ(QuietPlayer(8).run("r = 1;"), 1);
+}
 
 TEST(Scheduler, LackOfMemoryEndsTheRunAndLeavesNothingBehind)
 {

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "support/quiet_player.h"
+
+namespace {
+
+struct Script {
+    const char* source;
+    const char* result;  // of the variable r, as text
+};
+
+void expect_results(int swf_version, std::initializer_list<Script> scripts)
+{
+    for (const Script& script : scripts) {
+        QuietPlayer player(swf_version);
+        EXPECT_EQ(player.run(script.source), 1);
+        EXPECT_EQ(player.text("r"), script.result) << script.source;
+    }
+}
+
+}  // namespace
+
+TEST(GlobalFunctions, Results)
+{
+    expect_results(
+        8,
+        {
+            {"r = parseInt('010') + ':' + parseInt('019') + ':' + parseInt('0x1F');", "8:19:31"},
+            {"r = parseInt('0.5') + ':' + parseInt(' 12') + ':' + parseInt('12abc');", "0:NaN:12"},
+            {"r = parseInt('0x1F', 16) + ':' + parseInt('777', 8) + ':' + parseInt(3.7);",
+             "0:511:3"},
+            {"r = parseInt('001') + ':' + parseInt('0099') + ':' + parseInt(true);", "1:99:NaN"},
+            {"r = parseFloat('1.5x') + ':' + parseFloat(true) + ':' + parseFloat('x');",
+             "1.5:1:NaN"},
+            {"r = isNaN('12') + ':' + isNaN('12abc') + ':' + isNaN(true);", "false:true:true"},
+            {"r = isFinite(undefined) + ':' + isFinite('abc') + ':' + isFinite(1 / 0);",
+             "true:false:false"},
+            {"r = escape('a b/c') + ':' + unescape('a%20b+c') + ':' + escape(12);",
+             "a%20b%2Fc:a b c:undefined"},
+            {"r = Array(3).length + ':' + Array('3') + ':' + Array(1, 2);", "3:3:1,2"},
+            {"f = isNaN; r = f('x') + ':' + typeof f + ':' + _global.isNaN(1);",
+             "true:function:false"},
+        });
+}
+
+TEST(Methods, ThatEveryObjectHas)
+{
+    expect_results(
+        8,
+        {
+            {"o = {a: 1}; r = o.hasOwnProperty('a') + ':' + o.hasOwnProperty('b') + o.toString();",
+             "true:false[object Object]"},
+            {"r = (255).toString(16) + (5).valueOf() + typeof {}.missing();", "ff5undefined"},
+            {"o = {}; o.__resolve = function (name) { return function (a) { return name + a + "
+             "this.k; }; };"
+             "o.k = '!'; r = o.hello('world') + o.bye(1);",
+             "helloworld!bye1!"},
+            {"o = {}; r = o.addProperty('x', function () { return 4; }, null) + ':' + o.x + ':' + "
+             "o.addProperty('y');",
+             "true:4:false"},
+        });
+}
+
+TEST(Methods, OfFunctions)
+{
+    expect_results(
+        8,
+        {
+            {"function A() { } A.make = function () { return this === A; }; r = A.make();", "true"},
+            {"function f() { return typeof this + arguments.length; }"
+             "r = f.call(null, 1) + f.call('s') + f.apply(null, [1, 2]) + f.apply({}, 7);",
+             "object1object0movieclip2object0"},
+            {"stopIt = _root.stop; r = typeof stopIt + typeof stopIt();", "functionundefined"},
+        });
+}
+
+// A refused or unknown call gives undefined, and the script goes on.
+TEST(Methods, RefusedCallsDoNotEndTheScript)
+{
+    expect_results(
+        8,
+        {
+            {"x = undefined; r = typeof x.foo() + typeof nothing() + typeof null.a.b(); r += '.';",
+             "undefinedundefinedundefined."},
+            {"duplicateMovieClip('nowhere', 'a', 1); removeMovieClip('nowhere'); r = 'on';", "on"},
+            {"_root.createEmptyMovieClip('c', 1); k = c; c.removeMovieClip(); k.gotoAndStop(2);"
+             "duplicateMovieClip(k, 'd', 2); r = 'on' + typeof d;",
+             "onundefined"},
+        });
+}
+
+TEST(Names, BelowSwf7TheirCaseDoesNotMatter)
+{
+    const char* const source =
+        "Value = 1; function Twice(A) { return a * 2; } r = typeof value + typeof TWICE(2);";
+    expect_results(6, {{source, "numbernumber"}});
+    expect_results(7, {{source, "undefinedundefined"}});
+}
