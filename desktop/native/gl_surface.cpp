@@ -75,10 +75,10 @@ JNIEXPORT jboolean JNICALL Java_com_varkelo_tovira_GlSurface_makeCurrent(JNIEnv*
 {
     if (context == EGL_NO_CONTEXT && !make_context()) return false;
     const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
-    const EGLSurface earlier = surface;
-    surface = eglCreatePbufferSurface(display, config, size);
-    if (!eglMakeCurrent(display, surface, surface, context)) return false;
-    if (earlier != EGL_NO_SURFACE) eglDestroySurface(display, earlier);
+    const EGLSurface made = eglCreatePbufferSurface(display, config, size);
+    if (made == EGL_NO_SURFACE || !eglMakeCurrent(display, made, made, context)) return false;
+    if (surface != EGL_NO_SURFACE) eglDestroySurface(display, surface);
+    surface = made;
     return true;
 }
 

@@ -20,6 +20,7 @@ struct DeviceInfo {
 
     JNIEnv* environment = nullptr;  // of the thread that draws
     jobject host = nullptr;         // global reference to the object that takes the callbacks
+    int32_t entries_at_work = 0;    // more than one when a callback calls the engine
     int32_t launch_type = 0;  // other than 0: the header block is stored in the engine's own order
 };
 

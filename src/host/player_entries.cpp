@@ -4,6 +4,7 @@
 #include <span>
 #include <thread>
 
+#include "base/scoped_value.h"
 #include "host/bitmap_pixels.h"
 #include "host/device.h"
 #include "host/full_update_mode.h"
@@ -30,9 +31,28 @@ template <class Work>
 jint run_with_device(JNIEnv* java, Work work)
 {
     return run_entry([&] {
+        const ScopedValue entries(device().entries_at_work, device().entries_at_work + 1);
         device().environment = java;
         return work(device());
     });
+}
+
+// The same for what starts, ends, ticks or draws. Out of a callback it is refused: the player is in
+// the middle of its work.
+template <class Work>
+jint run_between_others(JNIEnv* java, Work work)
+{
+    return run_with_device(java, [&](DeviceInfo& device) -> jint {
+        if (device.entries_at_work == 1) return work(device);
+        log_line(LogLevel::error, kLogTag, "A callback has called what must wait for its end");
+        return 0;
+    });
+}
+
+template <class Work>
+jint run_event(JNIEnv* java, jint code, Work work)
+{
+    return code == kTick ? run_between_others(java, work) : run_with_device(java, work);
 }
 
 void set_host(DeviceInfo& device, jobject host)
@@ -74,21 +94,21 @@ void send_extended_event(DeviceInfo& device, std::span<const String> texts)
 
 void handle_touch(DeviceInfo& device, jint type, jint x, jint y, jint time)
 {
-    static TouchGestures gestures;
+    static TouchTracker touch;
     const auto forward = [&](jint forwarded_type) {
         q5wi_handlePlayerEvent(device.player, kPointer, forwarded_type, x, y);
     };
     if (type == pointer_down) {
-        gestures.OnLButtonDN(x, y, time);
+        OnLButtonDN(touch, x, y, time);
         forward(pointer_position);
         forward(pointer_down);
     } else if (type == pointer_move) {
         forward(pointer_move);
-        gestures.OnLButtonDNMove(x, y, time);
+        OnLButtonDNMove(touch, x, y, time);
     } else if (type == pointer_up) {
         forward(pointer_up);
-        gestures.OnLButtonUP();
-        send_extended_event(device, gestures.touch_event());
+        OnLButtonUP(touch);
+        send_extended_event(device, touch_event(touch));
     }
 }
 
@@ -102,14 +122,14 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_launch(JNIEnv* java
                                                                     jstring path, jint width,
                                                                     jint height)
 {
-    return run_with_device(
+    return run_between_others(
         java, [&](DeviceInfo& device) { return launch(device, host, path, width, height); });
 }
 
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_launchwithtype(
     JNIEnv* java, jobject host, jstring path, jint width, jint height, jint type)
 {
-    return run_with_device(java, [&](DeviceInfo& device) {
+    return run_between_others(java, [&](DeviceInfo& device) {
         device.launch_type = type;
         return launch(device, host, path, width, height);
     });
@@ -117,7 +137,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_launchwithtype(
 
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_destroy(JNIEnv* java, jobject)
 {
-    return run_with_device(java, [](DeviceInfo& device) {
+    return run_between_others(java, [](DeviceInfo& device) {
         DestroyPlayer(device);
         unload_bitmap_library();
         set_host(device, nullptr);
@@ -132,7 +152,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEvent(J
                                                                                jint a, jint b,
                                                                                jint c)
 {
-    return run_with_device(java, [&](DeviceInfo& device) {
+    return run_event(java, code, [&](DeviceInfo& device) {
         if (code == kTick) {
             if (b == 0 && c == 0) wait_for_tick(a);
             deliver_name_answers(device);
@@ -145,7 +165,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEvent(J
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEventTime(
     JNIEnv* java, jobject, jint code, jint a, jint b, jint c, jint time)
 {
-    return run_with_device(java, [&](DeviceInfo& device) {
+    return run_event(java, code, [&](DeviceInfo& device) {
         if (code == kPointer) {
             handle_touch(device, a, b, c, time);
         } else {
@@ -211,7 +231,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFlashVarEx(JNIEn
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_externalInterface(JNIEnv* java,
                                                                                jobject)
 {
-    return run_with_device(java, [](DeviceInfo& device) {
+    return run_between_others(java, [](DeviceInfo& device) {
         ExternalInterfaceArg* result = nullptr;
         const int32_t answer =
             q5wi_externalInterface(device.player, "iconplay", nullptr, 0, &result);
@@ -224,7 +244,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_externalInterface(J
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_resizeFrame(JNIEnv* java, jobject,
                                                                          jint width, jint height)
 {
-    return run_with_device(java, [&](DeviceInfo& device) {
+    return run_between_others(java, [&](DeviceInfo& device) {
         device.frame_width = width;
         device.frame_height = height;
         return q5wi_resizeFrame(device.player);
@@ -245,7 +265,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFullupdateMode(J
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setBackgroundColor(
     JNIEnv* java, jobject, jint red, jint green, jint blue, jint alpha)
 {
-    return run_with_device(java, [&](DeviceInfo& device) {
+    return run_between_others(java, [&](DeviceInfo& device) {
         q5wi_setBackgroundColor(device.player, uint8_t(red), uint8_t(green), uint8_t(blue),
                                 uint8_t(alpha));
         return kDone;

@@ -52,7 +52,7 @@ void InitializePlayer(DeviceInfo& device, int32_t width, int32_t height)
     device.frame_width = width;
     device.frame_height = height;
     device.player = nullptr;
-    device.content = {};
+    device.content = Vector<uint8_t>();
 }
 
 // Whatever a start that failed has left behind goes, so that the next one begins afresh.
@@ -73,11 +73,11 @@ void PlayBufferBrumova(DeviceInfo& device, const char* path)
         return;
     }
     if (device.launch_type != 0) {
-        change_to_folder_of(path);
         if (!restore_header_block(device.content)) {
             log_line(LogLevel::error, kLogTag, "%s is too short for its header", path);
             return;
         }
+        change_to_folder_of(path);
     }
 
     device.player =
@@ -106,5 +106,5 @@ void start_player(DeviceInfo& device, const char* path, int32_t width, int32_t h
 void DestroyPlayer(DeviceInfo& device)
 {
     q5wi_destroy(device.player);
-    device.content = {};
+    device.content = Vector<uint8_t>();
 }

@@ -1,10 +1,10 @@
 #include "host/touch_gestures.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
 
 #include "base/numbers.h"
+#include "script/values/number_text.h"
 
 namespace {
 
@@ -17,47 +17,40 @@ TouchDirection direction_of(int32_t dx, int32_t dy, bool is_along_x)
     return dy > 0 ? TouchDirection::down : TouchDirection::up;
 }
 
-String decimal(int32_t number)
-{
-    char digits[12];
-    return String(digits, size_t(std::snprintf(digits, sizeof digits, "%d", number)));
-}
-
 }  // namespace
 
-void TouchGestures::OnLButtonDN(int32_t x, int32_t y, int32_t time)
+void OnLButtonDN(TouchTracker& touch, int32_t x, int32_t y, int32_t time)
 {
-    gesture_ = Gesture::under_way;
-    direction_ = TouchDirection::none;
-    largest_step_ = 0;
-    last_x_ = x;
-    last_y_ = y;
-    last_time_ = time;
+    touch = {.last_x = x, .last_y = y, .last_time = time, .velocity = touch.velocity};
 }
 
-void TouchGestures::OnLButtonDNMove(int32_t x, int32_t y, int32_t time)
+void OnLButtonDNMove(TouchTracker& touch, int32_t x, int32_t y, int32_t time)
 {
-    const int32_t dx = x - last_x_, dy = y - last_y_;
+    const int32_t dx = x - touch.last_x, dy = y - touch.last_y;
     const bool is_along_x = std::abs(dx) > std::abs(dy);
     const int32_t step = std::max(std::abs(dx), std::abs(dy));
     if (step != 0) {
-        direction_ = direction_of(dx, dy, is_along_x);
-        velocity_ = float(step) / float(time - last_time_) * 1000.0f;
+        touch.direction = direction_of(dx, dy, is_along_x);
+        touch.velocity = float(step) / float(time - touch.last_time) * 1000.0f;
     }
-    largest_step_ = std::max(largest_step_, step);
-    last_x_ = x;
-    last_y_ = y;
-    last_time_ = time;
+    touch.largest_step = std::max(touch.largest_step, step);
+    touch.last_x = x;
+    touch.last_y = y;
+    touch.last_time = time;
 }
 
-void TouchGestures::OnLButtonUP()
+void OnLButtonUP(TouchTracker& touch)
 {
-    const bool is_flick = largest_step_ >= kShortestFlick && velocity_ > kSlowestFlick;
-    gesture_ = is_flick ? Gesture::flick : Gesture::tap;
+    const bool is_flick = touch.largest_step >= kShortestFlick && touch.velocity > kSlowestFlick;
+    touch.gesture = is_flick ? Gesture::flick : Gesture::tap;
 }
 
-std::array<String, 6> TouchGestures::touch_event() const
+std::array<String, 6> touch_event(const TouchTracker& touch)
 {
-    return {"TouchEvent",     decimal(int32_t(gesture_)), decimal(int32_t(direction_)),
-            decimal(last_x_), decimal(last_y_),           decimal(to_integer<int32_t>(velocity_))};
+    return {"TouchEvent",
+            convert_integer_to_string(int32_t(touch.gesture)),
+            convert_integer_to_string(int32_t(touch.direction)),
+            convert_integer_to_string(touch.last_x),
+            convert_integer_to_string(touch.last_y),
+            convert_integer_to_string(to_integer<int32_t>(touch.velocity))};
 }

@@ -2,15 +2,25 @@
 
 #include "display/input/event_queue.h"
 #include "host/device.h"
+#include "player/instance/player_wrapper.h"
 #include "support/movie_player.h"
 #include "support/movie_writer.h"
 
 namespace {
 
-// What waits for the next tick, as "type x,y value".
-std::vector<std::string> queued_input()
+using Texts = std::vector<std::string>;
+
+std::vector<uint8_t> empty_movie()
 {
-    std::vector<std::string> texts;
+    MovieWriter movie;
+    movie.show_frame(2);
+    return movie.finish();
+}
+
+// What waits for the next tick, as "type x,y value".
+Texts queued_input()
+{
+    Texts texts;
     PlayerEvent event;
     while (q5_eventQueuePop(*device().player->player->event_queue, event)) {
         texts.push_back(std::to_string(int(event.type)) + " " + std::to_string(event.x) + "," +
@@ -21,11 +31,7 @@ std::vector<std::string> queued_input()
 
 TEST(Input, TouchesAndKeysWaitForTheNextTick)
 {
-    MovieWriter movie;
-    movie.show_frame(2);
-    MoviePlayer player(movie.finish());
-    using Texts = std::vector<std::string>;
-
+    MoviePlayer player(empty_movie());
     player.touch_down(10, 20);
     player.touch_move(15, 25, 10);
     player.touch_move(30, 40, 20);
@@ -42,6 +48,50 @@ TEST(Input, TouchesAndKeysWaitForTheNextTick)
     player.touch_down(1, 1);
     player.call("eventQueueDeleteAll", "()I");
     EXPECT_EQ(queued_input(), Texts());
+}
+
+TEST(Input, PausedPlayersTakeOnlyFocusCommands)
+{
+    MoviePlayer player(empty_movie());
+    PlayerHandle* const handle = device().player;
+    const struct {
+        HostEventCode code;
+        int value;
+        bool is_taken_in_pause;
+    } events[] = {
+        {HostEventCode::key_down, 'A', false}, {HostEventCode::key_up, 'A', false},
+        {HostEventCode::pointer, 1, false},    {HostEventCode::text_input, 0xB0A1, false},
+        {HostEventCode::focus, 3, true},       {HostEventCode::focus, 4, true},
+    };
+    const auto is_taken = [&](const auto& event) {
+        EXPECT_EQ(q5wi_handlePlayerEvent(handle, int(event.code), event.value, 0, 0), 1);
+        return !queued_input().empty();
+    };
+    for (const auto& event : events) EXPECT_TRUE(is_taken(event)) << int(event.code);
+    q5wi_pause(handle);
+    for (const auto& event : events) {
+        EXPECT_EQ(is_taken(event), event.is_taken_in_pause) << int(event.code);
+    }
+    player.tick();
+    EXPECT_TRUE(player.is_playing()) << "ticks go on";
+    q5wi_resume(handle);
+    EXPECT_EQ(player.next_delay(), 1);
+    for (const auto& event : events) EXPECT_TRUE(is_taken(event)) << int(event.code);
+}
+
+TEST(Input, EventsForScriptsComeInRunsOfTheirKind)
+{
+    MoviePlayer player(empty_movie());
+    const auto& waiting = device().player->player->extended_events;
+    for (const auto& [name, kind] :
+         {std::pair{"Touch", "3"}, {"Touch", "3"}, {"Touch", "4"}, {"Icon", "4"}, {"Icon", "4"}}) {
+        const char* const texts[] = {name, kind, "the rest does not matter"};
+        EXPECT_EQ(q5wi_sendExtendedEvent(device().player, 3, texts), 1);
+    }
+    for (const size_t left : {3, 2, 0, 0}) {
+        player.tick();
+        EXPECT_EQ(waiting.size(), left);
+    }
 }
 
 }  // namespace

@@ -43,9 +43,11 @@ TEST_F(Launch, WhatIsNoMovieMakesNoPlayerAndTheNextMoviePlays)
     std::filesystem::create_directory("folder");
     std::ofstream("empty");
     std::ofstream("short") << "FWS\10\7";
-    std::ofstream("text") << "This is a text and no movie.";
+    std::ofstream("picture") << "GIF89a and so on";
+    std::ofstream("noise") << "CWS\10\377\377\377\177 is what it claims to be";
     MoviePlayer(movie_that_says("once, for what is made at the first start"));
-    for (const char* path : {"missing", "folder", "empty", "short", "text", ""}) {
+    for (const char* path :
+         {"missing", "folder", "empty", "short", "picture", "noise", "/dev/null", ""}) {
         const size_t blocks = live_block_count();
         {
             MoviePlayer player{std::string(path)};

@@ -11,14 +11,14 @@ struct Point {
 };
 
 // "gesture direction x y velocity" of the event after the touch.
-std::string touch(TouchGestures& gestures, const std::vector<Point>& points)
+std::string event_of(TouchTracker& touch, const std::vector<Point>& points)
 {
-    gestures.OnLButtonDN(points[0].x, points[0].y, points[0].time);
+    OnLButtonDN(touch, points[0].x, points[0].y, points[0].time);
     for (size_t i = 1; i < points.size(); ++i) {
-        gestures.OnLButtonDNMove(points[i].x, points[i].y, points[i].time);
+        OnLButtonDNMove(touch, points[i].x, points[i].y, points[i].time);
     }
-    gestures.OnLButtonUP();
-    const auto event = gestures.touch_event();
+    OnLButtonUP(touch);
+    const auto event = touch_event(touch);
     EXPECT_EQ(event[0], "TouchEvent");
     std::string texts;
     for (size_t i = 1; i < event.size(); ++i) texts += (i > 1 ? " " : "") + std::string(event[i]);
@@ -45,17 +45,17 @@ TEST(TouchGestures, FlicksAreLongAndFast)
          "3 0 20 0 400"},
     };
     for (const auto& c : cases) {
-        TouchGestures gestures;
-        EXPECT_EQ(touch(gestures, c.points), c.event) << c.what;
+        TouchTracker tracker;
+        EXPECT_EQ(event_of(tracker, c.points), c.event) << c.what;
     }
 }
 
 TEST(TouchGestures, TapKeepsVelocityOfEarlierTouch)
 {
-    TouchGestures gestures;
-    EXPECT_EQ(touch(gestures, {{1, 2, 0}}), "4 4 1 2 0");
-    touch(gestures, {{0, 0, 0}, {40, 5, 100}});
-    EXPECT_EQ(touch(gestures, {{100, 100, 200}}), "4 4 100 100 400");
+    TouchTracker tracker;
+    EXPECT_EQ(event_of(tracker, {{1, 2, 0}}), "4 4 1 2 0");
+    event_of(tracker, {{0, 0, 0}, {40, 5, 100}});
+    EXPECT_EQ(event_of(tracker, {{100, 100, 200}}), "4 4 100 100 400");
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
-// Files that are missing, cut or damaged end in a player that is not there or that plays on, never
-// in a crash.
+// Movies that are cut or damaged play on as far as they can, or end; they never harm the engine.
 
 #include <gtest/gtest.h>
 
@@ -40,26 +39,6 @@ void expect_good_movies_still_play()
 {
     MoviePlayer player(small_movie("FWS").finish(), {50, 50});
     EXPECT_TRUE(player.is_playing());
-}
-
-TEST(BadInput, FilesThatAreNoMoviesMakeNoPlayer)
-{
-    const std::vector<uint8_t> files[] = {
-        {},
-        {'F'},
-        {'F', 'W', 'S', 8, 9, 0, 0},
-        {'G', 'I', 'F', '8', '9', 'a', 0, 0, 0, 0},
-        {'C', 'W', 'S', 8, 0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3, 4},
-    };
-    for (const auto& file : files) {
-        MoviePlayer player(file);
-        EXPECT_FALSE(player.is_playing());
-    }
-    for (const char* path : {"/nowhere/at/all.swf", "/tmp", "/dev/null", ""}) {
-        MoviePlayer player{std::string(path)};
-        EXPECT_FALSE(player.is_playing()) << path;
-    }
-    expect_good_movies_still_play();
 }
 
 TEST(BadInput, MoviesCutAnywherePlayAsFarAsTheyGo)

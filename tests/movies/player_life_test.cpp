@@ -4,6 +4,9 @@
 #include <filesystem>
 
 #include "base/memory.h"
+#include "host/device.h"
+#include "player/instance/player_wrapper.h"
+#include "script/run/time_limit.h"
 #include "support/movie_player.h"
 #include "support/movie_writer.h"
 
@@ -60,6 +63,46 @@ TEST(PlayerLife, LeavesNothingBehind)
     EXPECT_EQ(after.memory_blocks, before.memory_blocks);
     EXPECT_EQ(after.gl_objects, before.gl_objects);
     EXPECT_EQ(after.open_files, before.open_files);
+}
+
+std::vector<uint8_t> movie_with(std::string_view script)
+{
+    MovieWriter movie;
+    movie.script(script);
+    movie.show_frame(2);
+    return movie.finish();
+}
+
+TEST(PlayerLife, StoppedPlayersBeginAnew)
+{
+    const std::vector<HostCommand> once = {{"begin", {"1"}}}, twice = {once[0], once[0]};
+    MoviePlayer player(
+        movie_with("count = (count || 0) + 1; fscommand2(\"begin\", count); stop();"));
+    PlayerHandle* const handle = device().player;
+    EXPECT_EQ(player.commands(), once);
+    q5wi_stop(handle);
+    EXPECT_EQ(q5wi_play(handle), 0);
+    EXPECT_EQ(q5wi_initialize(handle, nullptr, nullptr), 1);
+    EXPECT_EQ(q5wi_play(handle), 1);
+    EXPECT_EQ(player.commands(), twice);
+}
+
+TEST(PlayerLife, FailedTickEndsThePlayerAndTheNextMoviePlays)
+{
+    MoviePlayer player(movie_with(R"(
+        function work() {}
+        onEnterFrame = function() { while (isEndless) work(); };
+    )"));
+    player.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player.text("isEndless"),
+                player.text("1"));
+    set_longest_run(50);
+    player.tick();
+    set_longest_run(15000);
+    EXPECT_FALSE(player.is_playing());
+    EXPECT_EQ(device().player, nullptr);
+    player.touch_down(1, 1);
+    player.resize({50, 50});
+    EXPECT_TRUE(MoviePlayer(movie_with("fscommand2(\"plays\");")).is_playing());
 }
 
 }  // namespace

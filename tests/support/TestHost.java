@@ -76,5 +76,6 @@ public final class TestHost extends Player {
         call[0] = command;
         System.arraycopy(arguments, 0, call, 1, count);
         commands.add(call);
+        if (command.equals("destroy")) destroy();
     }
 }

@@ -1,5 +1,6 @@
 #include "support/movie_player.h"
 
+#include <dlfcn.h>
 #include <unistd.h>
 
 #include <cstdarg>
@@ -19,7 +20,8 @@ JNIEXPORT const char* __asan_default_options() { return "handle_segv=0"; }
 JNIEXPORT const char* __lsan_default_options() { return "print_suppressions=0"; }
 JNIEXPORT const char* __lsan_default_suppressions()
 {
-    return "leak:os::\nleak:Java_java_\nleak:Java_sun_\nleak:Java_jdk_\nleak:libz.so\n";
+    return "leak:os::\nleak:Java_java_\nleak:Java_sun_\nleak:Java_jdk_\nleak:libz.so\n"
+           "leak:libfontconfig.so\n";
 }
 
 // Java asks a program for this function before it looks for a library "KetuEngine" in a file.
@@ -39,6 +41,9 @@ constexpr char kHostClass[] = "com/varkelo/tovira/TestHost";
 
 JNIEnv* start_java()
 {
+    // Java unloads this library after use, and what it still holds would look lost.
+    dlopen("libfontconfig.so.1", RTLD_NOW | RTLD_NODELETE);
+
     char classes[] = "-Djava.class.path=" KETU_TEST_CLASSES;
     char libraries[] = "-Djava.library.path=" KETU_DESKTOP_LIBRARIES;
     char headless[] = "-Djava.awt.headless=true";

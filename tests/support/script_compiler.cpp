@@ -366,8 +366,7 @@ private:
             if (is_used) registers_.names[preload.name] = next_register++;
         }
         registers_.keeps_names = true;
-        registers_.scratch = next_register;
-        registers_.count = next_register + 2;
+        registers_.count = next_register;
         for (const std::string& parameter : parameters) declare(parameter);
         return flags;
     }

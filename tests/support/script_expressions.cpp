@@ -1,6 +1,7 @@
 #include "support/script_expressions.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -184,26 +185,18 @@ void ScriptExpressions::load(const Place& place)
 void ScriptExpressions::load_for_change(const Place& place)
 {
     if (place.kind == Place::variable) code_.push_text(place.name);
-    if (place.kind == Place::member) {
-        keep_member();
-        push_member();
-        push_member();
-    }
+    if (place.kind == Place::member) repeat(place);
     load(place);
 }
 
-void ScriptExpressions::keep_member()
+// Writes the object and the name of a member once more, as compilers of this language do.
+void ScriptExpressions::repeat(const Place& member)
 {
-    for (const int number : {registers_.scratch + 1, registers_.scratch}) {
-        code_.action(kStoreRegister, {uint8_t(number)});
-        code_.action(kPop);
-    }
-}
-
-void ScriptExpressions::push_member()
-{
-    code_.push_register(registers_.scratch);
-    code_.push_register(registers_.scratch + 1);
+    const size_t behind = std::exchange(next_, member.begin);
+    const size_t outer_end = std::exchange(end_of_repeat_, member.end);
+    postfix(true);
+    end_of_repeat_ = outer_end;
+    next_ = behind;
 }
 
 // Takes the value from the stack, and the name and object below it.
@@ -302,13 +295,11 @@ Place ScriptExpressions::step_before(uint8_t action, bool used)
 // Leaves the old value.
 Place ScriptExpressions::step_after(const Place& place, uint8_t action, bool used)
 {
-    used = used || !ends_expression();
-    if (place.kind == Place::member) keep_member();
-    if (used) {
-        if (place.kind == Place::member) push_member();
+    if (used || !ends_expression()) {
+        used = true;
         load(place);
+        if (place.kind == Place::member) repeat(place);
     }
-    if (place.kind == Place::member) push_member();
     load_for_change(place);
     code_.action(action);
     store(place, false);
@@ -332,17 +323,18 @@ Place ScriptExpressions::place_of(const std::string& name) const
 Place ScriptExpressions::postfix(bool used)
 {
     const size_t start = begins_call() ? code_.label() : code_.bytes.size();
+    const size_t first_token = next_;
     Place place = primary();
-    while (true) {
+    while (next_ != end_of_repeat_) {
         if (accept(".")) {
             load(place);
             code_.push_text(word());
-            place = {Place::member};
+            place = {first_token, next_};
         } else if (accept("[")) {
             load(place);
             expression();
             expect("]");
-            place = {Place::member};
+            place = {first_token, next_};
         } else if (is("(")) {
             call(start, place, kCallFunction, kCallMethod);
             place = {};
@@ -351,9 +343,10 @@ Place ScriptExpressions::postfix(bool used)
         } else if (place.is_assignable() && accept("--")) {
             return step_after(place, kDecrement, used);
         } else {
-            return place;
+            break;
         }
     }
+    return place;
 }
 
 // True when the coming names may end in a call.

@@ -26,18 +26,19 @@ struct Place {
         : kind(where), name(std::move(called)), number(of_register)
     {
     }
+    Place(size_t first_token, size_t behind) : kind(member), begin(first_token), end(behind) {}
     bool is_assignable() const { return kind >= variable; }
 
     Kind kind;
     std::string name;
-    int number;
+    int number = 0;
+    size_t begin = 0, end = 0;  // the tokens of a member
 };
 
 // Which names the function being compiled keeps in registers.
 struct FunctionRegisters {
     bool keeps_names = false;
     std::map<std::string, int> names;
-    int scratch = 1;  // two registers for an object and a member's name
     int count = 4;
 };
 
@@ -78,8 +79,7 @@ protected:
 
 private:
     void load_for_change(const Place& place);
-    void keep_member();
-    void push_member();
+    void repeat(const Place& member);
     void binary(int lowest);
     void right_side(int precedence);
     void conditional();
@@ -97,4 +97,6 @@ private:
     void list(std::string_view end);
     Place new_object();
     void call(size_t start, const Place& callee, uint8_t by_name, uint8_t by_member);
+
+    size_t end_of_repeat_ = SIZE_MAX;  // the token behind a member that is written once more
 };

@@ -16,3 +16,10 @@ KernelTime q5wa_knlGetCurrentTime()
     const auto milliseconds = int32_t(now.tv_nsec / 1000000);
     return {.seconds = now.tv_sec, .microseconds = milliseconds * 1000};
 }
+
+int64_t q5wa_knlGetThreadTime()
+{
+    timespec computed{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &computed);
+    return int64_t{computed.tv_sec} * 1000000 + computed.tv_nsec / 1000;
+}

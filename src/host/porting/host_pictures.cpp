@@ -243,6 +243,6 @@ std::span<const uint8_t> q5wa_knlGetMemMovie(DeviceInfo& device, std::string_vie
 void q5wa_knlGetMemMovieFree(std::string_view name)
 {
     const std::string_view kind = fields_of(name)[0];
-    if (kind == "Picture") picture_buffer = {};
-    if (kind == "Allprograms") icon_buffer = {};
+    if (kind == "Picture") picture_buffer = Vector<uint8_t>();
+    if (kind == "Allprograms") icon_buffer = Vector<uint8_t>();
 }

@@ -6,6 +6,7 @@
 #include "host/device.h"
 #include "host/full_update_mode.h"
 #include "host/host_callback.h"
+#include "player/kernel/log.h"
 #include "player/kernel/porting_layer.h"
 
 void q5wa_disGetFrameInfo(const DeviceInfo& device, FrameInfo& info)
@@ -20,7 +21,11 @@ int32_t q5wa_glesEglCreate(DeviceInfo& device)
 {
     const bool has_surface = eglGetCurrentDisplay() != EGL_NO_DISPLAY &&
                              eglGetCurrentSurface(EGL_DRAW) != EGL_NO_SURFACE;
-    if (has_surface) setFullupdateModeAuto(device);
+    if (has_surface) {
+        setFullupdateModeAuto(device);
+    } else {
+        log_line(LogLevel::error, kLogTag, "The host has made no surface current");
+    }
     return has_surface;
 }
 

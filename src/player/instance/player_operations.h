@@ -20,6 +20,10 @@ void swf_StopPlayer(SwfPlayer& player);
 // One tick. When a stage fails, the player is destroyed: nobody may use it after the call.
 void swf_timerProcess(SwfPlayer& player);
 
+// How many milliseconds after a tick that took `elapsed` the next one is due: what is left of the
+// frame interval. A movie that has shown nothing new for a while gets fewer ticks.
+uint32_t delay_of_next_tick(SwfPlayer& player, uint32_t elapsed);
+
 // Shows what was drawn.
 void swf_flushLCD(SwfPlayer& player);
 

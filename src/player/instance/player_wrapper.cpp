@@ -19,8 +19,12 @@
 namespace {
 
 // Small blocks of the player. Some may be held for longer than it lives, by the host layer for
-// example; then the pool stays, and the next player goes on with it.
-Owned<SmallBlockPool> small_blocks;
+// example; then the pool stays, and the next player goes on with it. It even outlives the process's
+// static values, which give their blocks back at the end.
+struct SmallBlocks {
+    Owned<SmallBlockPool> pool;
+    ~SmallBlocks() { static_cast<void>(pool.release()); }
+} small_blocks;
 
 void make_room(void* handle)
 {
@@ -31,19 +35,19 @@ void make_room(void* handle)
 void begin_memory(PlayerHandle& handle)
 {
     constexpr uint32_t share_of_small_blocks = 5;
-    if (!small_blocks) {
-        small_blocks =
+    if (!small_blocks.pool) {
+        small_blocks.pool =
             make_owned<SmallBlockPool>(handle.kernel.heap_budget / share_of_small_blocks);
     }
-    set_memory_support({small_blocks.get(), make_room, &handle});
+    set_memory_support({small_blocks.pool.get(), make_room, &handle});
 }
 
 void end_memory()
 {
-    set_memory_support({small_blocks.get(), nullptr, nullptr});
-    if (!small_blocks || !small_blocks->is_unused()) return;
+    set_memory_support({small_blocks.pool.get(), nullptr, nullptr});
+    if (!small_blocks.pool || !small_blocks.pool->is_unused()) return;
     set_memory_support({});
-    small_blocks = nullptr;
+    small_blocks.pool = nullptr;
 }
 
 PlayerHandle* create(DeviceInfo* device, uint32_t heap, ContentType type,
@@ -138,7 +142,7 @@ PlayerHandle* q5wi_createFromFile(DeviceInfo* device, const char* path, uint32_t
 
 int32_t q5wi_initialize(PlayerHandle* handle, const char* first, const char* second)
 {
-    if (!handle) return 0;
+    if (!handle || is_running(handle)) return 0;
     try {
         handle->first_string = text_or_empty(first);
         handle->second_string = text_or_empty(second);

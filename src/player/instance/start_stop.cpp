@@ -1,5 +1,3 @@
-#include <new>
-
 #include "base/numbers.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
@@ -14,8 +12,8 @@
 #include "display/tree/timeline.h"
 #include "player/instance/movie_file.h"
 #include "player/instance/player_operations.h"
+#include "player/instance/stages.h"
 #include "player/kernel/player_handle.h"
-#include "player/kernel/services.h"
 #include "script/run/scheduler.h"
 #include "script/script_engine.h"
 
@@ -59,54 +57,72 @@ void read_file_attributes(SwfPlayer& player, ContentInputStream& stream)
     q5a_cisSeek(stream, 0);
 }
 
-// The same stages as a tick, with the load event of the main movie.
-bool show_first_frame(SwfPlayer& player)
+int32_t make_display_list(SwfPlayer& player)
 {
-    ActorPool& pool = *player.actor_pool;
-    ScriptEngine& scripts = *player.script_engine;
-    if (q5_scriptProcess(scripts) < 0) return false;
-    if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return false;
-    q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
-    if (q5_actorPoolBoundaryUpdate(pool, *pool.root) < 0) return false;
-    if (q5_scriptProcess(scripts) < 0) return false;
-    if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return false;
-    if (q5_actorPoolDraw(pool, true) < 0) return false;
-    swf_flushLCD(player);
-    pool.dirty.full_redraw = player.swap_failed;
-    return true;
-}
-
-bool start(SwfPlayer& player)
-{
-    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
     player.actor_pool = q5_actorPoolCreate(player.handle, *player.cache);
-    read_movie_header(player, stream);
+    read_movie_header(player, *q5_cacheGetCis(*player.cache, 0));
     player.update_mode = UpdateMode::full;
     player.support_3d_view = false;
     player.eye_angle = 1;
+    return 1;
+}
 
-    // Brings up the renderer, which may choose another update mode for the surface.
+// Brings up the renderer as well, which may choose another update mode for the surface.
+int32_t make_tag_reader(SwfPlayer& player)
+{
     player.parser = q5_parserCreate(*player.cache, *player.actor_pool);
-    if (!player.parser) return false;
+    return player.parser ? 1 : -1;
+}
+
+int32_t join_parts(SwfPlayer& player)
+{
     player.vgi = make_owned<VgI>();
     q5_vgInitialize(player.handle, *player.vgi, *player.cache, *player.actor_pool, *player.parser);
-    read_file_attributes(player, stream);
-    q5_resourcePool_Util_CreateMainResource(*player.cache, player.actor_pool->frame_count);
-    if (!q5_scriptEngineCreate(*player.vgi)) return false;
-    q5_eventQueueInitialize(*player.event_queue);
-    return show_first_frame(player);
+    return 1;
 }
+
+int32_t make_scripts(SwfPlayer& player)
+{
+    read_file_attributes(player, *q5_cacheGetCis(*player.cache, 0));
+    q5_resourcePool_Util_CreateMainResource(*player.cache, player.actor_pool->frame_count);
+    q5_eventQueueInitialize(*player.event_queue);
+    return q5_scriptEngineCreate(*player.vgi) ? 1 : -1;
+}
+
+// The same work as a tick's, with the load event of the main movie.
+int32_t show_first_frame(SwfPlayer& player)
+{
+    ActorPool& pool = *player.actor_pool;
+    ScriptEngine& scripts = *player.script_engine;
+    if (q5_scriptProcess(scripts) < 0) return -1;
+    if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return -1;
+    q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
+    if (q5_actorPoolBoundaryUpdate(pool, *pool.root) < 0) return -1;
+    if (q5_scriptProcess(scripts) < 0) return -1;
+    if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return -1;
+    if (q5_actorPoolDraw(pool, true) < 0) return -1;
+    swf_flushLCD(player);
+    pool.dirty.full_redraw = false;
+    return 1;
+}
+
+constexpr Stage kStart[] = {
+    {make_display_list, ErrorCode::out_of_memory,
+     "cache가 부족합니다(swf_StartPlayer-pActorPool). Play를 중지합니다."},
+    {make_tag_reader, ErrorCode::out_of_memory,
+     "cache가 부족합니다(swf_StartPlayer-pParser). Play를 중지합니다."},
+    {join_parts, ErrorCode::out_of_memory,
+     "cache가 부족합니다(swf_StartPlayer-pVgI). Play를 중지합니다."},
+    {make_scripts, ErrorCode::out_of_memory, "ScriptEngine Initialize Fail. Stop Player!"},
+    {show_first_frame, ErrorCode::out_of_memory, "ScriptEngine Initialize Fail. Stop Player!"},
+};
 
 }  // namespace
 
 int32_t swf_StartPlayer(SwfPlayer& player)
 {
     player.state = PlayerState::playing;
-    try {
-        if (start(player)) return 1;
-    } catch (const std::bad_alloc&) {
-    }
-    q5a_knlReportError(ErrorCode::out_of_memory, "ScriptEngine Initialize Fail. Stop Player!");
+    if (run_stages(player, kStart)) return 1;
     swf_StopPlayer(player);
     return 0;
 }

@@ -1,9 +1,6 @@
 // One tick, from the host's timer to the frame on the screen. The table of stages is the order of
 // work.
 
-#include <algorithm>
-#include <new>
-
 #include "classes/host/extended_events.h"
 #include "classes/loading/lazy_loads.h"
 #include "content/library/resource_cache.h"
@@ -15,9 +12,9 @@
 #include "display/tree/timeline.h"
 #include "player/instance/player_operations.h"
 #include "player/instance/player_wrapper.h"
+#include "player/instance/stages.h"
 #include "player/kernel/player_handle.h"
 #include "player/kernel/porting_layer.h"
-#include "player/kernel/services.h"
 #include "script/run/scheduler.h"
 
 namespace {
@@ -80,78 +77,54 @@ int32_t update_picture(SwfPlayer& player)
 int32_t draw(SwfPlayer& player)
 {
     ActorPool& pool = *player.actor_pool;
+    if (player.swap_failed) pool.dirty.full_redraw = true;
     if (!pool.dirty.needs_draw()) return 1;
     const int32_t result = q5_actorPoolDraw(pool, true);
     if (result < 0) return result;
     swf_flushLCD(player);
     pool.dirty.clear();
-    pool.dirty.full_redraw = player.swap_failed;
     return 1;
 }
 
-struct Stage {
-    int32_t (*run)(SwfPlayer&);  // negative: the player ends
-    ErrorCode code = ErrorCode::out_of_memory;
-    const char* text = "";  // tells the developer where it ended
-};
+constexpr char kScriptFailure[] = "ScriptProcess Error! Play를 중지합니다.";
 
-constexpr Stage kStages[] = {
+constexpr Stage kTick[] = {
     {start_deferred_loads},
     {limit_video_memory},
-    {deliver_extended_events, ErrorCode::script_failure, "ScriptProcess Error! Play를 중지합니다."},
-    {process_input, ErrorCode::script_failure, "ScriptProcess Error! Play를 중지합니다."},
+    {deliver_extended_events},
+    {process_input, ErrorCode::script_failure, kScriptFailure},
     {advance_timelines, ErrorCode::out_of_memory,
      "cache가 부족합니다(UpdateMovieClip). Play를 중지합니다."},
-    {run_scripts, ErrorCode::script_failure, "ScriptProcess Error! Play를 중지합니다."},
+    {run_scripts, ErrorCode::script_failure, kScriptFailure},
     {update_picture, ErrorCode::out_of_memory,
      "cache가 부족합니다(MakeRendering). Play를 중지합니다."},
     {draw, ErrorCode::out_of_memory, "cache가 부족합니다(Draw). Play를 중지합니다."},
 };
-
-bool run_stage(SwfPlayer& player, const Stage& stage)
-{
-    try {
-        if (stage.run(player) >= 0) return true;
-    } catch (const std::bad_alloc&) {
-    }
-    q5a_knlReportError(stage.code, stage.text);
-    return false;
-}
-
-// Asks for the next tick after what is left of the frame interval. A movie that has shown nothing
-// new for a while gets fewer ticks.
-void ask_for_next_tick(SwfPlayer& player, uint32_t elapsed)
-{
-    constexpr uint32_t quiet_ticks = 200, quiet_interval = 100;
-    player.next_delay = elapsed < player.frame_interval ? player.frame_interval - elapsed : 1;
-    if (player.ticks_without_present > quiet_ticks) {
-        q5a_knlSetTimer(player.handle, quiet_interval);
-        return;
-    }
-    ++player.ticks_without_present;
-    q5a_knlSetTimer(player.handle, player.next_delay);
-}
 
 }  // namespace
 
 void swf_timerProcess(SwfPlayer& player)
 {
     const uint32_t start = q5wa_knlGetTick();
-    for (const Stage& stage : kStages) {
-        if (run_stage(player, stage)) continue;
+    if (!run_stages(player, kTick)) {
         q5wi_destroy(&player.handle);
         return;
     }
-    ask_for_next_tick(player, q5wa_knlGetTick() - start);
+    q5a_knlSetTimer(player.handle, delay_of_next_tick(player, q5wa_knlGetTick() - start));
     player.last_tick = q5wa_knlGetTick();
     q5_cacheDestroyExternalResIdxTableList(*player.cache);
 }
 
-void swf_flushLCD(SwfPlayer& player)
+uint32_t delay_of_next_tick(SwfPlayer& player, uint32_t elapsed)
 {
-    q5a_eglSwapBuffers(player.handle);
-    if (!player.swap_failed) player.ticks_without_present = 0;
+    constexpr uint32_t quiet_ticks = 200, quiet_delay = 100;
+    player.next_delay = elapsed < player.frame_interval ? player.frame_interval - elapsed : 1;
+    if (player.ticks_without_present > quiet_ticks) return quiet_delay;
+    ++player.ticks_without_present;
+    return player.next_delay;
 }
+
+void swf_flushLCD(SwfPlayer& player) { q5a_eglSwapBuffers(player.handle); }
 
 void swf_pausePlayer(SwfPlayer& player)
 {

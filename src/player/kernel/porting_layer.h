@@ -25,6 +25,8 @@ struct KernelTime {
 // Monotonic milliseconds; the value wraps, differences stay right.
 uint32_t q5wa_knlGetTick();
 KernelTime q5wa_knlGetCurrentTime();
+// The microseconds for which the calling thread has been computing.
+int64_t q5wa_knlGetThreadTime();
 // The host's time-zone offset: the minutes that turn local time into UTC.
 int32_t q5wa_knlGetTimezone(DeviceInfo& device);
 // Asks the host for a tick in `milliseconds`.

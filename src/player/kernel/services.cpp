@@ -24,8 +24,9 @@ int32_t q5a_eglCreate(PlayerHandle& handle) { return q5wa_glesEglCreate(*handle.
 int32_t q5a_eglSwapBuffers(PlayerHandle& handle)
 {
     const bool shown = q5wa_glesEglSwapBuffers(*handle.kernel.device);
-    if (handle.player) handle.player->swap_failed = !shown;
     if (!shown) log_line(LogLevel::error, kLogTag, "the frame did not reach the screen");
+    handle.player->swap_failed = !shown;
+    if (shown) handle.player->ticks_without_present = 0;
     return 1;
 }
 

@@ -9,7 +9,7 @@
 
 struct PlayerHandle;
 
-enum class ErrorCode : int32_t { script_failure = -1, out_of_memory = -11, no_frame_info = -70 };
+enum class ErrorCode : int32_t { script_failure = -1, out_of_memory = -11 };
 
 void q5a_knlSetTimer(PlayerHandle& handle, uint32_t milliseconds);
 int32_t q5a_knlGetTimezone(PlayerHandle& handle);

@@ -169,16 +169,18 @@ std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stre
 
 void q5a_cisAddNoRemove(ContentInputStream& stream, int64_t position, Actor* actor)
 {
-    stream.no_remove.push_back({position, actor});
+    stream.no_remove[position] = actor;
 }
 
 Actor* q5a_cisFindNoRemove(ContentInputStream& stream, int64_t position)
 {
-    for (size_t i = stream.no_remove.size(); i-- > 0;) {
-        if (stream.no_remove[i].position != position) continue;
-        Actor* const actor = stream.no_remove[i].actor.get();
-        stream.no_remove.erase(stream.no_remove.begin() + ptrdiff_t(i));
-        return actor;
-    }
-    return nullptr;
+    if (stream.no_remove.empty()) return nullptr;
+    const auto entry = stream.no_remove.extract(position);
+    return entry ? entry.mapped().get() : nullptr;
+}
+
+void q5a_cisNoRemoveFinalize(ContentInputStream& stream)
+{
+    stream.placements_ahead.reset();
+    stream.no_remove.clear();
 }

@@ -8,7 +8,9 @@
 
 #pragma once
 
+#include <compare>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -34,10 +36,11 @@ struct StreamSoundState {
     Vector<uint8_t> gathered;  // blocks that wait until the sound can start
 };
 
-// An actor that a tag removed but that a later tag of the same frame places again.
-struct NoRemoveEntry {
-    int64_t position = 0;  // of that later tag's body
-    ActorRef actor;
+// A tag further on in the frame that places something.
+struct PlacementAhead {
+    uint16_t depth = 0;
+    int64_t position = 0;  // of its record header
+    auto operator<=>(const PlacementAhead&) const = default;
 };
 
 struct ContentInputStream {
@@ -52,7 +55,11 @@ struct ContentInputStream {
 
     bool is_loaded_movie = false;
     StreamSoundState sound;
-    Vector<NoRemoveEntry> no_remove;  // newest last
+
+    // Of the frame that is read. A removal looks ahead whether a later tag places the same actor
+    // again, and leaves the actor there for it.
+    std::optional<Vector<PlacementAhead>> placements_ahead;  // sorted; none before the first look
+    HashMap<int64_t, ActorRef> no_remove;  // by the position of the later tag's body
 };
 
 Owned<ContentInputStream> q5a_cisCreateFromMemory(std::span<const uint8_t> content, int64_t base);
@@ -99,5 +106,7 @@ String q5a_cisReadString(ContentInputStream& stream, int64_t end);
 std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream);
 
 void q5a_cisAddNoRemove(ContentInputStream& stream, int64_t position, Actor* actor);
-// Takes the newest entry of that position out and returns its actor; null when there is none.
+// Takes the entry of that position out and returns its actor; null when there is none.
 Actor* q5a_cisFindNoRemove(ContentInputStream& stream, int64_t position);
+// Forgets what held for the frame that ends.
+void q5a_cisNoRemoveFinalize(ContentInputStream& stream);

@@ -25,6 +25,12 @@ constexpr std::array<uint8_t, kHeaderBlockSize> kHeaderBlockOrder = [] {
     return order;
 }();
 
+uint32_t number_at(std::span<const uint8_t> data, size_t place)
+{
+    return data[place] | data[place + 1] << 8 | data[place + 2] << 16 |
+           uint32_t{data[place + 3]} << 24;
+}
+
 }  // namespace
 
 ContentType q5w_GetContentMIMEType(std::span<const uint8_t> content)
@@ -42,6 +48,15 @@ ContentType q5w_GetContentMIMEType(const char* path)
     if (!file) return ContentType::unknown;
     uint8_t start[4];
     return q5w_GetContentMIMEType(std::span(start, q5a_fioRead(*file, start, sizeof start)));
+}
+
+TextureSize q5a_knlGetImageSize(std::span<const uint8_t> data)
+{
+    constexpr size_t height_offset = 4, width_offset = 8, size = 12;
+    if (data.size() < size || data[0] != 52 || data[1] != 0) return {};
+    return {.descriptor = 0x10008C02,
+            .width = number_at(data, width_offset),
+            .height = number_at(data, height_offset)};
 }
 
 bool restore_header_block(std::span<uint8_t> content)

@@ -105,6 +105,13 @@ TEST(ContentType, IsToldByTheFirstBytes)
     }
 }
 
+TEST(ContentType, TellsTheSizeOfCompressedTextures)
+{
+    const uint8_t header[12] = {52, 0, 0, 0, 64, 0, 0, 0, 128, 1};
+    EXPECT_EQ(q5a_knlGetImageSize(header), (TextureSize{0x10008C02, 384, 64}));
+    EXPECT_EQ(q5a_knlGetImageSize(std::span(header).first(11)), (TextureSize{0x10201, 480, 800}));
+}
+
 TEST(ContentType, RefusesContentTooShortForItsHeaderBlock)
 {
     std::vector<uint8_t> content(135);

@@ -20,6 +20,16 @@ final class EngineThread extends Thread {
         notify();
     }
 
+    /** Ends the movie. The engine has to rest when the process ends, so this waits for it, but not for long. */
+    void end() {
+        interrupt();
+        try {
+            join(1000);
+        } catch (InterruptedException hurry) {
+            // The process ends all the same.
+        }
+    }
+
     @Override
     public void run() {
         Player player = opening.get();
@@ -31,6 +41,7 @@ final class EngineThread extends Thread {
     }
 
     private synchronized Consumer<Player> nextTask(Player player) throws InterruptedException {
+        if (interrupted()) throw new InterruptedException();
         while (tasks.isEmpty() && !player.wantsTick()) wait();
         return tasks.isEmpty() ? Player::tick : tasks.remove();
     }

@@ -22,9 +22,13 @@ public class KetuInterface {
     /** Plays a movie file on a screen of this size in pixels. */
     public native int launch(String path, int width, int height);
 
-    /** The same for the engine's own variant of movies, whose type is not 0. */
+    /**
+     * The same for the engine's own variant of movies, whose type is not 0. Their folder becomes the
+     * working directory of the process.
+     */
     public native int launchwithtype(String path, int width, int height, int type);
 
+    /** Ends the movie. The process should not end before this has returned. */
     public native int destroy();
 
     // ---- Events

@@ -45,6 +45,7 @@ final class PlayerWindow extends JPanel {
         frame.pack();
         frame.setVisible(true);
         engine.start();
+        Runtime.getRuntime().addShutdownHook(new Thread(engine::end));
     }
 
     private Player open(String movie, int width, int height) {
@@ -57,6 +58,7 @@ final class PlayerWindow extends JPanel {
             }
         };
         player.open(movie);
+        if (!player.wantsTick()) Runtime.getRuntime().halt(1); // the engine has said why
         return player;
     }
 
