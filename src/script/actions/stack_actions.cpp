@@ -88,8 +88,8 @@ void push(ScriptRun& run)
                 break;
             case kConstant:
             case kFarConstant:
-                push_constant(run, type == kConstant ? vparser_get_byte(reader)
-                                                     : vparser_get_word(reader));
+                push_constant(
+                    run, type == kConstant ? vparser_get_byte(reader) : vparser_get_word(reader));
                 break;
             default:
                 run.values.push({});

@@ -63,8 +63,8 @@ ScriptValue value_of_other_name(ScriptRun& run, const ScriptName& name)
         return inherited->value;
     }
     const ScriptString text = name.string();
-    ScriptValue value = name.has_path_characters() ? value_of_path(run, text.view())
-                                                   : computed_value(run, name);
+    ScriptValue value =
+        name.has_path_characters() ? value_of_path(run, text.view()) : computed_value(run, name);
     if (!value.is_undefined()) return value;
 
     Actor* const clip = run.running->current_clip.get();
@@ -158,8 +158,9 @@ void define_local_2(ScriptRun& run)
     const ScriptName name = pop_name(run);
     if (!is_frame_list(run)) {
         vhash& locals = local_variables(*run.running);
-        const bool is_there = vhash_get(locals, name) ||
-                              (name.meaning().is_fixed && define_fixed_name(run.engine, *run.running, name));
+        const bool is_there =
+            vhash_get(locals, name) ||
+            (name.meaning().is_fixed && define_fixed_name(run.engine, *run.running, name));
         if (!is_there) vhash_put_first(locals, name);
     } else if (Actor* const clip = run.running->current_clip.get()) {
         if (find_variable_in_sprite(run.engine, clip, name)) return;

@@ -57,7 +57,8 @@ inline NameRule name_rule(uint8_t swf_version)
     return swf_version < 7 ? NameRule::any_case : NameRule::exact;
 }
 
-// The rule between a table and code that is not its own: the case counts only when it does for both.
+// The rule between a table and code that is not its own: the case counts only when it does for
+// both.
 inline NameRule common_rule(const vhash& table, uint8_t swf_version)
 {
     return name_rule(std::min(table.swf_version, swf_version));

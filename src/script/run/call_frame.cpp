@@ -138,7 +138,8 @@ ScriptVariable* define_fixed_name(ScriptEngine& engine, ActionListInfo& list,
     const ScriptFunction* const function = list.function.function();
     const bool any_case = name_rule(list.swf_version) == NameRule::any_case;
     for (const FixedName& fixed : kFixedNames) {
-        const bool is_meant = fixed.name == name || (any_case && is_same_in_any_case(fixed.name, name));
+        const bool is_meant =
+            fixed.name == name || (any_case && is_same_in_any_case(fixed.name, name));
         if (!is_meant) continue;
         const bool is_missing =
             function ? function->flags & (fixed.preload | fixed.suppress) : !fixed.is_for_frames;

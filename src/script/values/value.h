@@ -90,7 +90,7 @@ struct ScriptValue {
 
     double number() const { return number_; }               // of a number only
     const ScriptString& string() const { return string_; }  // of a string only
-    ScriptString take_string()  // the same, and leaves undefined
+    ScriptString take_string()                              // the same, and leaves undefined
     {
         tag_ = ScriptValueTag::undefined;
         return std::move(string_);
