@@ -105,6 +105,15 @@ TEST_F(ClipProperties, CountChangesOfTheSameFrame)
     EXPECT_EQ(player.text("w2"), "100");
 }
 
+TEST_F(ClipProperties, FollowATransformTakenFromAnotherClip)
+{
+    player.run(
+        "size = box._xscale; copy = box.duplicateMovieClip(\"copy\", 1);"
+        "copy._xscale = 50; box.transform = copy.transform; size2 = box._xscale;");
+    EXPECT_EQ(player.text("size"), "200");
+    EXPECT_EQ(player.text("size2"), "50");
+}
+
 TEST_F(ClipProperties, TellThePointerInTheClipsOwnCoordinates)
 {
     ActorPool& pool = *vgi.actor_pool;

@@ -173,6 +173,21 @@ TEST_F(Update, DrawsTheWindowOfAScrollRectangle)
     EXPECT_PRED2(looks_like, canvas.at(75, 25), kGreen);
 }
 
+TEST_F(Update, DrawsARectangleAroundTheFocus)
+{
+    Actor& left = clip("left");
+    left.focus_rect = 1;
+    pool.focused_actor = &left;
+    pool.show_focus_rect = true;
+    pool.dirty.full_redraw = true;
+    draw();
+    constexpr Pixel yellow = {255, 255, 0, 255};
+    EXPECT_PRED2(looks_like, canvas.at(20, 25), yellow);
+    EXPECT_PRED2(looks_like, canvas.at(25, 30), yellow);
+    EXPECT_PRED2(looks_like, canvas.at(25, 25), kBlack);
+    EXPECT_PRED2(looks_like, canvas.at(18, 25), kWhite);
+}
+
 TEST(DirtyRegion, EnclosesAllThatIsAddedOnTheStage)
 {
     QuietPlayer player(8);

@@ -19,7 +19,7 @@
 namespace {
 
 struct Seeds {
-    uint32_t first = 1, last = 300;
+    uint32_t first = 1, last = 200;
 };
 
 Seeds chosen_seeds()

@@ -66,6 +66,31 @@ TEST(Fill, HappensInScissorRectanglesOnly)
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }
 
+// A single rectangle is not handed to GL when it cuts nothing off. A second, empty one is always.
+TEST(Draw, IsCutToThePixelBySingleScissorRectangles)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint = canvas.color(0x000000FF);
+    const float rectangles[] = {10, 10, 80, 80, 0, 0, 0, 0};
+    ovgSeti(VG_SCISSORING, 1);
+    for (const float shift : {-1.0f, -0.6f, -0.5f, -0.3f, 0.0f, 0.3f, 0.5f, 0.6f, 1.0f}) {
+        canvas.place(shift, shift);
+        for (const float line_width : {0.0f, 1.0f, 3.0f}) {
+            const auto pixels = [&](int32_t values) {
+                ovgClear(0, 0, 100, 100);
+                ovgSetfv(VG_SCISSOR_RECTS, values, rectangles);
+                if (line_width == 0) {
+                    canvas.fill(canvas.path(kSquare), paint);
+                } else {
+                    canvas.stroke(canvas.path(kSquare), paint, line_width);
+                }
+                return canvas.surface().pixels();
+            };
+            EXPECT_EQ(pixels(4), pixels(8)) << "shift " << shift << ", line " << line_width;
+        }
+    }
+}
+
 TEST(Line, KeepsItsWidthAroundCornersAndCrossings)
 {
     const VectorCanvas canvas;

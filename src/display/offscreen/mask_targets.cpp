@@ -23,22 +23,23 @@ VectorPaint opaque_white()
     return white;
 }
 
-void draw_in_white(const Renderer& renderer, Actor& mask)
+void draw_in_white(ActorPool& pool, Actor& mask)
 {
     const VectorPaint white = opaque_white();
-    const SurfaceRect everything = {0, 0, renderer.width, renderer.height};
-    ovgSeti(VG_SCISSORING, 1);
-    ovgSetiv(VG_SCISSOR_RECTS, 4, &everything.x);
+    const ActListScope list(pool, mask);
     const auto draw = [&](const Actor& actor) {
         const bool is_inner_mask = &actor != &mask && actor.clip_depth != 0;
         if (is_inner_mask || actor.invisible) return false;
-        if (actor.render_object) {
-            q5_actorPoolDrawVGResShape(renderer, *actor.render_object, actor.world_matrix,
+        q5_actorPoolActListPush(pool, actor);
+        const vsrect area = visible_part(pool, actor.screen_bounds);
+        if (actor.render_object && !is_empty_bounds(area)) {
+            set_scissor(pool.renderer, area);
+            q5_actorPoolDrawVGResShape(pool.renderer, *actor.render_object, actor.world_matrix,
                                        white.get());
         }
         return true;
     };
-    walk_tree(mask, draw, [](const Actor&) {});
+    walk_tree(mask, draw, [&](const Actor& actor) { q5_actorPoolActListPop(pool, actor); });
 }
 
 }  // namespace
@@ -68,7 +69,7 @@ Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask)
     if (slab->target != 0) {
         const TargetScope back_to_where_we_draw;
         ovgActivateFboZKI(slab->target);
-        draw_in_white(renderer, mask);
+        draw_in_white(pool, mask);
     }
     mask.mask_slab = pool.cache.vmemory <= kMemoryForKeptMasks ? slab : nullptr;
     return slab;

@@ -10,6 +10,12 @@ bool limits_its_children(const Actor& actor)
     return actor.first_child && (actor.scroll_rect || actor.cache_state);
 }
 
+const vsrect& visible_area(const ActorPool& pool)
+{
+    const Vector<ActList>& lists = pool.clip_stack.lists;
+    return lists.empty() || lists.back().empty() ? pool.stage_clip : lists.back().back().clip;
+}
+
 }  // namespace
 
 ActListScope::ActListScope(ActorPool& pool) : pool_(pool) { pool.clip_stack.lists.emplace_back(); }
@@ -37,8 +43,7 @@ void q5_actorPoolActListPop(ActorPool& pool, const Actor& actor)
     if (!list.empty() && list.back().actor == &actor) list.pop_back();
 }
 
-const vsrect& visible_area(const ActorPool& pool)
+vsrect visible_part(const ActorPool& pool, const vsrect& bounds)
 {
-    const Vector<ActList>& lists = pool.clip_stack.lists;
-    return lists.empty() || lists.back().empty() ? pool.stage_clip : lists.back().back().clip;
+    return common_part(touched_pixels(bounds), touched_pixels(visible_area(pool)));
 }

@@ -1,7 +1,7 @@
-// Which scroll rectangles and cached bitmaps lie above the actor that an update is looking at.
+// Which scroll rectangles and cached bitmaps lie above the actor that a walk is looking at.
 //
-// Updates run inside one another, and each has a list of its own. The topmost list limits what is
-// reported as dirty.
+// Walks run inside one another, and each has a list of its own. The topmost list limits what is
+// reported as dirty and what is drawn.
 
 #pragma once
 
@@ -23,7 +23,7 @@ struct ClipStack {
     Vector<ActList> lists;
 };
 
-// The list of one update that starts at an actor.
+// The list of one walk that starts at an actor.
 class ActListScope {
 public:
     ActListScope(ActorPool& pool, const Actor& start);
@@ -41,5 +41,5 @@ private:
 void q5_actorPoolActListPush(ActorPool& pool, const Actor& actor);
 void q5_actorPoolActListPop(ActorPool& pool, const Actor& actor);
 
-// What can be seen of the stage where the update is.
-const vsrect& visible_area(const ActorPool& pool);
+// The pixels of a rectangle that can be seen where the walk is; empty when there are none.
+vsrect visible_part(const ActorPool& pool, const vsrect& bounds);

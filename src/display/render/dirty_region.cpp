@@ -5,8 +5,7 @@
 
 void q5_actorPoolAddDirtyRect(ActorPool& pool, int32_t x1, int32_t y1, int32_t x2, int32_t y2)
 {
-    vsrect added =
-        common_part(touched_pixels({x1, y1, x2, y2}), touched_pixels(visible_area(pool)));
+    vsrect added = visible_part(pool, {x1, y1, x2, y2});
     if (is_empty_bounds(added)) return;
 
     DirtyRectList& dirty = pool.dirty;

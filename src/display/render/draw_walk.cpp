@@ -86,7 +86,7 @@ bool is_transparent(const vcolor_transform& colour)
 
 class DrawWalk {
 public:
-    DrawWalk(ActorPool& pool, const vsrect& area) : pool_(pool), masks_(pool), clips_{area} {}
+    explicit DrawWalk(ActorPool& pool) : pool_(pool), list_(pool, *pool.root), masks_(pool) {}
 
     // Also decides whether the children are drawn.
     bool enter(Actor& actor)
@@ -98,10 +98,7 @@ public:
             return false;
         }
         if (actor.has_opaque_background) draw_background(actor);
-        if (actor.scroll_rect) {
-            const vsrect window = touched_pixels(actor.scroll_rect->screen);
-            clips_.push_back(common_part(clips_.back(), window));
-        }
+        q5_actorPoolActListPush(pool_, actor);
         if (actor.render_object && !is_transparent(actor.world_colour)) draw_shape(actor);
         return true;
     }
@@ -109,14 +106,15 @@ public:
     void leave(const Actor& actor)
     {
         masks_.end_inside(actor);
-        if (actor.scroll_rect) clips_.pop_back();
+        q5_actorPoolActListPop(pool_, actor);
     }
 
 private:
     // Makes of the bounds the pixels where they can be seen; false when there are none.
     bool find_visible_part(vsrect& bounds)
     {
-        bounds = common_part(touched_pixels(bounds), clips_.back());
+        bounds = visible_part(pool_, bounds);
+        if (!pool_.dirty.full_redraw) bounds = common_part(bounds, pool_.dirty.area);
         return !is_empty_bounds(bounds) && masks_.apply(bounds);
     }
 
@@ -131,9 +129,7 @@ private:
     {
         vsrect area = actor.screen_bounds;
         if (!find_visible_part(area)) return;
-        const SurfaceRect scissor = surface_rect(pool_.renderer, area);
-        ovgSeti(VG_SCISSORING, 1);
-        ovgSetiv(VG_SCISSOR_RECTS, 4, &scissor.x);
+        set_scissor(pool_.renderer, area);
         if (q5_actorPoolDrawVGResShape(pool_.renderer, *actor.render_object, actor.world_matrix)) {
             return;
         }
@@ -142,8 +138,8 @@ private:
     }
 
     ActorPool& pool_;
+    ActListScope list_;
     MaskLayers masks_;
-    Vector<vsrect> clips_;  // touched pixels; the innermost last
 };
 
 void draw_focus_rectangle(ActorPool& pool)
@@ -176,9 +172,7 @@ int32_t q5_actorPoolDraw(ActorPool& pool, bool clear)
         if (draws_whole_frames(pool)) pool.dirty.full_redraw = true;
         if (clear) q5_actorPoolClearDirtyRect(pool);
         if (pool.root && pool.dirty.needs_draw()) {
-            vsrect area = touched_pixels(pool.stage_clip);
-            if (!pool.dirty.full_redraw) area = common_part(area, pool.dirty.area);
-            DrawWalk walk(pool, area);
+            DrawWalk walk(pool);
             walk_tree(
                 *pool.root, [&](Actor& actor) { return walk.enter(actor); },
                 [&](Actor& actor) { walk.leave(actor); });

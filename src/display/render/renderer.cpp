@@ -19,6 +19,19 @@ struct SurfaceColour {
     }
 };
 
+// Pixels, with y counted from the bottom of the surface as the library takes it.
+struct SurfaceRect {
+    int32_t x, y, width, height;
+};
+
+SurfaceRect surface_rect(const Renderer& renderer, const vsrect& rect)
+{
+    const vsrect pixels = touched_pixels(rect);
+    const int32_t left = pixels.x1 / kUnitsPerPixel, right = pixels.x2 / kUnitsPerPixel;
+    const int32_t top = pixels.y1 / kUnitsPerPixel, bottom = pixels.y2 / kUnitsPerPixel;
+    return {left, renderer.height - 1 - bottom, right - left + 1, bottom - top + 1};
+}
+
 }  // namespace
 
 Renderer::~Renderer()
@@ -44,12 +57,11 @@ void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height)
     vgResizeSurfaceZKI(width, height);
 }
 
-SurfaceRect surface_rect(const Renderer& renderer, const vsrect& rect)
+void set_scissor(const Renderer& renderer, const vsrect& rect)
 {
-    const vsrect pixels = touched_pixels(rect);
-    const int32_t left = pixels.x1 / kUnitsPerPixel, right = pixels.x2 / kUnitsPerPixel;
-    const int32_t top = pixels.y1 / kUnitsPerPixel, bottom = pixels.y2 / kUnitsPerPixel;
-    return {left, renderer.height - 1 - bottom, right - left + 1, bottom - top + 1};
+    const SurfaceRect area = surface_rect(renderer, rect);
+    ovgSeti(VG_SCISSORING, 1);
+    ovgSetiv(VG_SCISSOR_RECTS, 4, &area.x);
 }
 
 void q5_rendererClearRect(Renderer& renderer, const vsrect& rect, uint32_t colour, uint8_t alpha)
@@ -78,8 +90,7 @@ void q5_rendererDrawRectangle(Renderer& renderer, const vsrect& rect, uint32_t c
         ovgSeti(VG_MATRIX_MODE, VG_MATRIX_PATH_USER_TO_SURFACE);
         ovgLoadIdentity();
 
-        const SurfaceRect scissor = surface_rect(renderer, clip);
-        ovgSetiv(VG_SCISSOR_RECTS, 4, &scissor.x);
+        set_scissor(renderer, clip);
         const float line_width = ovgGetf(VG_STROKE_LINE_WIDTH);
         ovgSetf(VG_STROKE_LINE_WIDTH, width);
         ovgDrawPath(path, VG_STROKE_PATH);

@@ -16,15 +16,9 @@ struct Renderer {
     Renderer& operator=(const Renderer&) = delete;
 
     int32_t width = 0, height = 0;  // of the target in use, in pixels
-    int32_t scissor_capacity = 0;   // rectangles in one draw
-    bool background_alpha_flag =
-        false;  // the movie's background colour is mixed with the host's alpha
     bool is_initialized = false;
-};
-
-// A rectangle of pixels with y counted from the bottom of the surface, as the library takes it.
-struct SurfaceRect {
-    int32_t x, y, width, height;
+    // The host's alpha darkens the movie's background colour. Nothing sets it yet.
+    bool background_alpha_flag = false;
 };
 
 // 1, or 0 when there is nothing to draw on or no memory.
@@ -33,8 +27,10 @@ int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle);
 // After the screen has another size, in pixels.
 void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height);
 
-// All pixels that a rectangle in 1/32 pixel touches.
-SurfaceRect surface_rect(const Renderer& renderer, const vsrect& rect);
+// ---- Rectangles are in 1/32 pixel, and mean all pixels that they touch.
+
+// From now on only what lies in the rectangle is drawn.
+void set_scissor(const Renderer& renderer, const vsrect& rect);
 
 // Fills a rectangle with a colour (0xRRGGBB).
 void q5_rendererClearRect(Renderer& renderer, const vsrect& rect, uint32_t colour, uint8_t alpha);

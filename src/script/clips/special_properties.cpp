@@ -28,9 +28,8 @@ ScriptValue object_of(const ActorRef& reference)
 // A clip, or nothing for null and undefined; other values change nothing.
 void set_reference(ActorRef& reference, const ScriptValue& value)
 {
-    const ScriptObject* const object = value.object();
-    if (object && object->type == ObjectType::movie_clip) {
-        reference = actor_of(*object);
+    if (is_clip(value)) {
+        reference = actor_of(value);
     } else if (value.is_null() || value.is_undefined()) {
         reference = nullptr;
     }
@@ -163,8 +162,9 @@ void set_transform(ScriptEngine&, Actor& actor, const ScriptValue& value)
         object && object->type == ObjectType::transform ? actor_of(*object) : nullptr;
     if (!source) return;
     actor.local_colour = source->local_colour;
-    actor.local_matrix = source->local_matrix;
-    mark_changed(actor, ActorFlag::matrix_changed | ActorFlag::colour_changed);
+    change_local_matrix(actor, source->local_matrix);
+    actor.script_transform_stale = true;
+    mark_changed(actor, ActorFlag::colour_changed);
 }
 
 ScriptValue get_auto_size(ScriptEngine& engine, Actor& actor)
