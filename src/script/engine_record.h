@@ -28,9 +28,9 @@ struct ScriptEngine {
     ScriptHeap heap;
     ScriptValue global;
 
-    // Whether any object or function has had a getter or setter. Without one no look-up has to
-    // care.
-    bool has_accessors = false;
+    // Whether a getter or setter was made for an element of an Array. All others are told by the
+    // meaning of their names.
+    bool has_numbered_accessors = false;
 
     EngineServices services;
     RandomState random;

@@ -99,6 +99,11 @@ enum class ObjectType : uint32_t {
 
 inline constexpr uint32_t kClassObjectOffset = 110;
 
+// Those of math_abs to math_tan.
+inline constexpr std::string_view kMathFunctions[] = {
+    "abs", "acos", "asin", "atan", "atan2",  "ceil",  "cos", "exp",  "floor",
+    "log", "max",  "min",  "pow",  "random", "round", "sin", "sqrt", "tan"};
+
 // Clips, buttons and text fields.
 constexpr bool is_display_object(ObjectType type)
 {

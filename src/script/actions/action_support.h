@@ -19,6 +19,11 @@ inline ScriptName pop_name(ScriptRun& run)
                             : convert_variable_to_name(run.engine, name);
 }
 
+inline ScriptString pop_text(ScriptRun& run)
+{
+    return convert_variable_to_string(run.engine, run.values.pop());
+}
+
 // Takes a count from the value stack, and then as many arguments, the first one uppermost. A few of
 // them need no memory of their own.
 class PoppedArguments {

@@ -9,13 +9,14 @@
 #include "script/actions/action_table.h"
 #include "script/actions/clip_actions.h"
 #include "script/actions/object_actions.h"
+#include "script/calls/common_methods.h"
 #include "script/calls/function_methods.h"
 #include "script/calls/global_functions.h"
 #include "script/calls/method_dispatch.h"
+#include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
 #include "script/lookup/variable_lookup.h"
-#include "script/objects/accessor_properties.h"
 #include "script/objects/script_function.h"
 #include "script/objects/variables.h"
 #include "script/run/call_frame.h"
@@ -79,8 +80,8 @@ void define(ScriptRun& run, bool has_registers)
     make_prototype(run.engine, function);
 
     function.clip = list.current_clip;
-    if (const ScriptValue clip = current_clip_object(run); clip.is_object()) {
-        function.clip_path = clip.object()->path;
+    if (const Actor* const clip = list.current_clip.get(); clip && clip->script_object) {
+        function.clip_path = path_of_clip(run.engine, *clip);
     }
     if (list.kind != ActionListKind::frame) function.scope = shared_scope(list);
     if (!has_registers) {
@@ -227,54 +228,6 @@ void call_function(ScriptRun& run)
 
 // ---- CallMethod
 
-CallResult has_own_property(ScriptEngine&, const ScriptValue& object, Arguments arguments,
-                            ScriptValue& result)
-{
-    const MemberOwner* const owner = object.member_owner();
-    const bool has_name = owner && !arguments.empty() && arguments[0].is_string();
-    result = has_name && vhash_get(owner->members, arguments[0].string());
-    return CallResult::done;
-}
-
-CallResult to_string(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
-                     ScriptValue& result)
-{
-    result = q5_variabletoString(engine, object, arguments);
-    return CallResult::done;
-}
-
-CallResult value_of(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue& result)
-{
-    result = method_value_of(engine, object);
-    return CallResult::done;
-}
-
-CallResult add_property(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
-                        ScriptValue& result)
-{
-    MemberOwner* const owner = object.member_owner();
-    result = owner && call_add_property(engine, *owner, arguments);
-    return CallResult::done;
-}
-
-CallResult do_nothing(ScriptEngine&, const ScriptValue&, Arguments, ScriptValue&)
-{
-    return CallResult::done;
-}
-
-// What every value can do when its class says nothing else.
-const struct {
-    ScriptName name;
-    Method call;
-} kCommonMethods[] = {
-    {ScriptName::constant("hasOwnProperty"), has_own_property},
-    {ScriptName::constant("toString"), to_string},
-    {ScriptName::constant("valueOf"), value_of},
-    {ScriptName::constant("addProperty"), add_property},
-    {ScriptName::constant("watch"), do_nothing},
-    {ScriptName::constant("unwatch"), do_nothing},
-};
-
 // `__resolve` gives a function for methods that an object does not have, which is then called.
 bool call_resolved_method(ScriptRun& run, const ScriptValue& object, const ScriptName& name,
                           Arguments arguments)
@@ -333,9 +286,7 @@ void call_method(ScriptRun& run)
     ScriptValue result;
     CallResult call = call_on_value(run, object, name, arguments, result);
     if (call == CallResult::unknown_name) {
-        for (const auto& common : kCommonMethods) {
-            if (common.name == name) call = common.call(run.engine, object, arguments, result);
-        }
+        call = call_common_method(run.engine, object, name, arguments, result);
     }
     if (call == CallResult::unknown_name && call_resolved_method(run, object, name, arguments)) {
         return;

@@ -27,11 +27,6 @@
 
 namespace {
 
-ScriptString pop_text(ScriptRun& run)
-{
-    return convert_variable_to_string(run.engine, run.values.pop());
-}
-
 Actor* timeline_clip(const ScriptRun& run)
 {
     const ActionListInfo& list = *run.running;
@@ -83,8 +78,8 @@ void set_target_2(ScriptRun& run)
     ActionListInfo& list = *run.running;
     const ScriptValue target = run.values.pop();
     leave_target(list);
-    if (const ScriptObject* const object = target.object()) {
-        if (object->type == ObjectType::movie_clip) enter_target(list, actor_of(*object));
+    if (target.is_object()) {
+        if (is_clip(target)) enter_target(list, actor_of(target));
     } else if (target.is_undefined()) {
         if (list.swf_version <= 6) enter_target(list, list.current_clip.get());
     } else if (target.is_string() || target.is_number()) {
@@ -144,9 +139,7 @@ FrameTarget find_frame(ScriptRun& run, const ScriptString& text)
 {
     const auto target = resolve_variable(run.engine, text.view(), current_clip_object(run));
     if (!target) return {};
-    const ScriptObject* const object = target->object.object();
-    const bool is_clip = object && object->type == ObjectType::movie_clip;
-    return {is_clip ? actor_of(*object) : run.running->current_clip.get(),
+    return {is_clip(target->object) ? actor_of(target->object) : run.running->current_clip.get(),
             String(target->name.string().view())};
 }
 

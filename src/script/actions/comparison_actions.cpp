@@ -36,13 +36,6 @@ namespace {
 
 bool is_close(double number1, double number2) { return std::abs(number1 - number2) < 0.001; }
 
-bool is_any_number(const ScriptValue& value)
-{
-    return value.is_number() || value.tag() == ScriptValueTag::nan ||
-           value.tag() == ScriptValueTag::positive_infinity ||
-           value.tag() == ScriptValueTag::negative_infinity;
-}
-
 bool is_nothing(const ScriptValue& value) { return value.is_undefined() || value.is_null(); }
 
 // Of a boolean and something else.
@@ -72,7 +65,7 @@ bool q5_isVariablesEqual(const ScriptValue& value1, const ScriptValue& value2)
     const ScriptValue& text = value1.is_string() ? value1 : value2;
     const ScriptValue& other = value1.is_string() ? value2 : value1;
     if (is_nothing(other)) return text.string().empty();
-    return is_any_number(other) && is_strictly_equal(convert_variable_to_number(text), other);
+    return other.is_any_number() && is_strictly_equal(convert_variable_to_number(text), other);
 }
 
 // ---- Actions. The left operand lies below the right one.
@@ -118,8 +111,8 @@ void less(ScriptRun& run)
     const bool has_undefined = left.is_undefined() || right.is_undefined();
     const ScriptValue left_number = convert_variable_to_number(left);
     const ScriptValue right_number = convert_variable_to_number(right);
-    if ((has_undefined && run.running->swf_version >= 7) ||
-        left_number.tag() == ScriptValueTag::nan || right_number.tag() == ScriptValueTag::nan) {
+    if ((has_undefined && run.running->swf_version >= 7) || left_number.is_nan() ||
+        right_number.is_nan()) {
         return run.values.push({});
     }
     run.values.push(convert_variable_to_double(left_number) <

@@ -52,8 +52,8 @@ void delete_member(ScriptRun& run)
         vhash_get(members->members, convert_variable_to_name(run.engine, name));
     if (!member) return run.values.push(false);
 
-    const ScriptObject* const held = member->value.object();
-    if (!held || held->type != ObjectType::movie_clip || !actor_of(*held)) {
+    const bool is_on_stage = is_clip(member->value) && actor_of(member->value);
+    if (!is_on_stage) {
         vhash_delete(members->members, *member);
     }
     run.values.push(true);
@@ -245,7 +245,7 @@ const char* type_name(const ScriptValue& value)
     if (value.is_string()) return "string";
     if (value.is_function()) return "function";
     if (!value.is_object()) return "number";
-    return value.object()->type == ObjectType::movie_clip ? "movieclip" : "object";
+    return is_clip(value) ? "movieclip" : "object";
 }
 
 void type_of(ScriptRun& run) { run.values.push(type_name(run.values.pop())); }
@@ -253,9 +253,7 @@ void type_of(ScriptRun& run) { run.values.push(type_name(run.values.pop())); }
 void target_path(ScriptRun& run)
 {
     const ScriptValue value = run.values.pop();
-    if (!value.is_object() || value.object()->type != ObjectType::movie_clip) {
-        return run.values.push({});
-    }
+    if (!is_clip(value)) return run.values.push({});
     const Actor* const clip = actor_of(value);
     run.values.push(clip ? get_name_by_sprite(run.engine, clip) : ScriptString("_level0"));
 }

@@ -52,10 +52,14 @@ enum PushType : uint8_t {
     kFarConstant = 9
 };
 
-// Not inlined, because it needs more registers than all others together.
+// Short texts are mostly names. As such they need no memory when a variable has that name.
+//
+// Not inlined, because it needs more registers than all other kinds of values together.
 [[gnu::noinline]] vparser push_text(ScriptRun& run, vparser reader)
 {
-    run.values.push(vparser_get_string_no_malloc(reader));
+    constexpr size_t kLongestName = 32;
+    const std::string_view text = vparser_get_string_no_malloc(reader);
+    run.values.push(text.size() > kLongestName ? ScriptString(text) : ScriptName(text).string());
     return reader;
 }
 

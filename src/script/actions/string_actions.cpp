@@ -17,11 +17,6 @@
 
 namespace {
 
-ScriptString pop_text(ScriptRun& run)
-{
-    return convert_variable_to_string(run.engine, run.values.pop());
-}
-
 int32_t pop_integer(ScriptRun& run)
 {
     return to_integer<int32_t>(convert_variable_to_double(run.values.pop()));

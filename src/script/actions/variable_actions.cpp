@@ -20,10 +20,10 @@ namespace {
 
 bool is_frame_list(const ScriptRun& run) { return run.running->kind == ActionListKind::frame; }
 
-// Members of objects are in scope, or names that call a getter or setter.
-inline bool has_special_scope(const ScriptRun& run)
+// Members of objects are in scope, or the name calls a getter or setter.
+inline bool has_special_scope(const ScriptRun& run, const ScriptName& name)
 {
-    return run.engine.has_accessors || has_with_objects(run);
+    return name.meaning().is_accessor || has_with_objects(run);
 }
 
 // The innermost with-object that has the member.
@@ -88,7 +88,7 @@ bool get_from_special_scope(ScriptRun& run, const ScriptName& name)
 void get_variable(ScriptRun& run)
 {
     const ScriptName name = pop_name(run);
-    if (has_special_scope(run) && get_from_special_scope(run, name)) return;
+    if (has_special_scope(run, name) && get_from_special_scope(run, name)) return;
     if (const ScriptVariable* const variable = find_own_variable(run.engine, name)) {
         run.values.push(variable->value);
     } else {
@@ -130,7 +130,7 @@ void set_variable(ScriptRun& run)
 {
     ScriptValue value = run.values.pop();
     const ScriptName name = pop_name(run);
-    if (has_special_scope(run) && set_in_special_scope(run, name, value)) return;
+    if (has_special_scope(run, name) && set_in_special_scope(run, name, value)) return;
     if (name.has_path_characters()) return store_by_path(run, name.string().view(), value);
     if (ScriptVariable* const variable = find_own_variable(run.engine, name)) {
         return set_variable_value(*variable, std::move(value));

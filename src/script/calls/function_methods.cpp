@@ -97,7 +97,7 @@ CallResult q5_callFunctionMethod(ScriptEngine& engine, const ScriptValue& target
     const Vector<ScriptValue> passed_on = given_arguments(arguments, is_apply);
     if (!function) return construct_on(engine, *target.object(), acting, passed_on);
     if (function->kind == FunctionKind::method && acting.is_object()) {
-        return q5_callObjectMethod(engine, acting, function->name, passed_on, result);
+        return call_built_in_method(engine, acting, function->name, passed_on, result);
     }
     return queue_on(engine, *function, acting, passed_on, result);
 }
@@ -105,11 +105,8 @@ CallResult q5_callFunctionMethod(ScriptEngine& engine, const ScriptValue& target
 CallResult q5_callMathMethod(ScriptEngine& engine, ObjectType function,
                              std::span<const ScriptValue> arguments, ScriptValue& result)
 {
-    static constexpr const char* kFunctions[] = {"abs", "acos",   "asin",  "atan", "atan2", "ceil",
-                                                 "cos", "exp",    "floor", "log",  "max",   "min",
-                                                 "pow", "random", "round", "sin",  "sqrt",  "tan"};
     const uint32_t index = uint32_t(function) - uint32_t(ObjectType::math_abs);
     const ScriptValue math = get_member(global_object(engine), "Math");
-    if (index >= std::size(kFunctions) || !math.is_object()) return CallResult::done;
-    return q5_callTopClasStaticMethod(engine, math, kFunctions[index], arguments, result);
+    if (index >= std::size(kMathFunctions) || !math.is_object()) return CallResult::done;
+    return q5_callTopClasStaticMethod(engine, math, kMathFunctions[index], arguments, result);
 }

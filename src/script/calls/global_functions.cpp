@@ -30,8 +30,7 @@ ScriptValue gf_is_nan(ScriptEngine&, Arguments arguments)
 {
     const ScriptValue& value = arguments[0];
     if (value.is_string()) return !convert_string_to_double_strict(value.string().view());
-    return !value.is_number() && value.tag() != ScriptValueTag::positive_infinity &&
-           value.tag() != ScriptValueTag::negative_infinity;
+    return !value.is_number() && !value.is_infinite();
 }
 
 // ---- parseInt

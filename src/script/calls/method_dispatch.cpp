@@ -1,5 +1,6 @@
 #include "script/calls/method_dispatch.h"
 
+#include "script/calls/common_methods.h"
 #include "script/calls/global_functions.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
@@ -20,37 +21,39 @@ ScriptValue acting_object(const ScriptValue& object)
 ObjectType class_of(const ScriptValue& value)
 {
     if (value.is_object()) return value.object()->type;
-    const ScriptValueTag tag = value.tag();
-    const bool is_number = tag == ScriptValueTag::number || tag == ScriptValueTag::nan ||
-                           tag == ScriptValueTag::positive_infinity ||
-                           tag == ScriptValueTag::negative_infinity;
-    return is_number ? ObjectType::number : ObjectType::string;
+    return value.is_any_number() ? ObjectType::number : ObjectType::string;
 }
 
-// The prototype that holds the method; null when the object does so itself.
-ScriptObject* holder_of(const ScriptValue& object, const ScriptName& name)
+// A function among the members of an object or of its prototypes.
+struct StoredMethod {
+    ScriptValue function;
+    ScriptObject* home = nullptr;  // the prototype that has it; null for the object itself
+};
+
+StoredMethod find_stored_method(ScriptObject& object, const ScriptName& name)
 {
-    for (ScriptObject& link : prototype_chain(object.object())) {
-        if (vhash_get(link.members, name)) return &link == object.object() ? nullptr : &link;
+    for (ScriptObject& link : prototype_chain(&object)) {
+        const ScriptVariable* const member = vhash_get(link.members, name);
+        if (member) return {member->value, &link == &object ? nullptr : &link};
     }
-    return nullptr;
+    return {};
 }
 
-void queue_method(ScriptEngine& engine, const ScriptValue& object, const ScriptName& name,
-                  ScriptFunction& function, std::span<const ScriptValue> arguments)
+void queue_method(ScriptEngine& engine, const ScriptValue& object, const StoredMethod& method,
+                  std::span<const ScriptValue> arguments)
 {
     const ScriptValue acting = acting_object(object);
-    const bool is_clip = acting.object()->type == ObjectType::movie_clip;
+    const bool on_clip = is_clip(acting);
     const bool is_old = running_swf_version(engine) < 6;
     ActorRef clip;
-    if (is_clip) {
+    if (on_clip) {
         clip = actor_of(acting);
     } else if (is_old) {
         clip = engine.run.running->current_clip;
     }
     q5_insertFuncByteCode(engine, RunWhen::as_call,
-                          is_clip && is_old ? ActionListKind::accessor : ActionListKind::callback,
-                          &function, acting, clip, arguments, false, holder_of(object, name));
+                          on_clip && is_old ? ActionListKind::accessor : ActionListKind::callback,
+                          method.function.function(), acting, clip, arguments, false, method.home);
 }
 
 }  // namespace
@@ -83,14 +86,23 @@ CallResult q5_callObjectMethod(ScriptEngine& engine, const ScriptValue& object,
             return global(engine, object, arguments, result);
         }
     }
-    const ScriptValue member = get_member_inherit(engine, *object.object(), name);
-    ScriptFunction* const function = member.function();
+    const StoredMethod method = find_stored_method(*object.object(), name);
+    const ScriptFunction* const function = method.function.function();
     if (!function) return q5_callTopClasStaticMethod(engine, object, name, arguments, result);
     if (function->kind != FunctionKind::script) {
         return call_native_function(engine, *function, arguments, result);
     }
-    queue_method(engine, object, name, *function, arguments);
+    queue_method(engine, object, method, arguments);
     return CallResult::queued;
+}
+
+CallResult call_built_in_method(ScriptEngine& engine, const ScriptValue& object,
+                                const ScriptName& name, std::span<const ScriptValue> arguments,
+                                ScriptValue& result)
+{
+    const CallResult call = q5_callTopClasStaticMethod(engine, object, name, arguments, result);
+    if (call != CallResult::unknown_name) return call;
+    return call_common_method(engine, object, name, arguments, result);
 }
 
 CallResult call_native_function(ScriptEngine& engine, const ScriptFunction& function,
@@ -100,6 +112,6 @@ CallResult call_native_function(ScriptEngine& engine, const ScriptFunction& func
         const Method global = gf_get_global_function(function.name);
         return global ? global(engine, {}, arguments, result) : CallResult::unknown_name;
     }
-    return q5_callTopClasStaticMethod(engine, get_member(function, names::prototype), function.name,
-                                      arguments, result);
+    return call_built_in_method(engine, get_member(function, names::prototype), function.name,
+                                arguments, result);
 }

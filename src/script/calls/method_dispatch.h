@@ -21,6 +21,11 @@ CallResult q5_callObjectMethod(ScriptEngine& engine, const ScriptValue& object,
                                const ScriptName& name, std::span<const ScriptValue> arguments,
                                ScriptValue& result);
 
+// The same without those that scripts gave it.
+CallResult call_built_in_method(ScriptEngine& engine, const ScriptValue& object,
+                                const ScriptName& name, std::span<const ScriptValue> arguments,
+                                ScriptValue& result);
+
 // Calls a function that is a built-in method or a global function read as a value.
 CallResult call_native_function(ScriptEngine& engine, const ScriptFunction& function,
                                 std::span<const ScriptValue> arguments, ScriptValue& result);

@@ -50,8 +50,7 @@ Actor* find_target(ScriptEngine& engine, Actor* clip, std::span<const ScriptValu
 {
     if (arguments.empty()) return clip;
     if (arguments[0].is_string()) return get_sprite_by_name(engine, arguments[0].string().view());
-    const ScriptObject* const object = arguments[0].object();
-    return object && object->type == ObjectType::movie_clip ? actor_of(*object) : nullptr;
+    return is_clip(arguments[0]) ? actor_of(arguments[0]) : nullptr;
 }
 
 }  // namespace

@@ -62,13 +62,6 @@ void enter_in_parent(Actor& actor)
     if (is_free) set_member(*parent, name, actor.script_object);
 }
 
-// From now on the path finds the clip's successor.
-void keep_path(ScriptEngine& engine, const Actor& actor)
-{
-    if (!actor.script_object->path.empty() || !actor.parent) return;
-    actor.script_object->path = ScriptString(q5_vgGetSpriteFullPath(engine.vgi, actor));
-}
-
 // The next clip of the same name takes over.
 void leave_parent(const Actor& actor)
 {
@@ -101,7 +94,7 @@ void show_variable(ScriptEngine& engine, Actor& field)
 void end_object(ScriptEngine& engine, Actor& actor)
 {
     if (!actor.script_object) return;
-    keep_path(engine, actor);
+    path_of_clip(engine, actor);
     leave_parent(actor);
     actor.script_object->type = ObjectType::removed_clip;
     actor.script_object->native = {};
@@ -110,13 +103,20 @@ void end_object(ScriptEngine& engine, Actor& actor)
 
 }  // namespace
 
+const ScriptString& path_of_clip(ScriptEngine& engine, const Actor& clip)
+{
+    ScriptString& path = clip.script_object->path;
+    if (path.empty() && clip.parent) path = ScriptString(q5_vgGetSpriteFullPath(engine.vgi, clip));
+    return path;
+}
+
 void q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor, ExistenceChange change)
 {
     const std::optional<ObjectType> type = class_of(actor.type);
     if (actor.flags & ActorFlag::no_events || !type) return;
     if (change == ExistenceChange::name_is_free) {
         if (!actor.script_object) return;
-        keep_path(engine, actor);
+        path_of_clip(engine, actor);
         return leave_parent(actor);
     }
     if (change == ExistenceChange::removed) return end_object(engine, actor);
@@ -135,6 +135,7 @@ void q5_scriptNotifyActorNameChange(ScriptEngine&, Actor& actor, std::string_vie
     if (!parent || !actor.script_object) return;
     leave_parent(actor);
     set_member(*parent, new_name, actor.script_object);
+    actor.script_object->path = {};
 }
 
 void q5_scriptEngine_Util_CreateScriptObject(ScriptEngine& engine, Actor& actor, bool is_main_movie)

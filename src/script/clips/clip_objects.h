@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "script/values/script_string.h"
+
 struct Actor;
 struct ActorPool;
 struct ScriptEngine;
@@ -29,6 +31,10 @@ void q5_setMovieClipInitObject(ScriptEngine& engine, Actor& clip, const ScriptVa
 
 // Binds the class that is registered for the clip's symbol, once.
 void bind_registered_class(ScriptEngine& engine, Actor& clip);
+
+// The full path of a clip that has an object, which keeps it: there it leads to whichever clip is
+// placed after this one.
+const ScriptString& path_of_clip(ScriptEngine& engine, const Actor& clip);
 
 // Lets go of all script objects that actors hold, when the engine ends.
 void release_clip_objects(ActorPool& pool);

@@ -171,10 +171,7 @@ ScriptValue read(ScriptEngine& engine, Actor& actor, PropertyType id)
 
 void write(ScriptEngine& engine, Actor& actor, PropertyType id, const ScriptValue& value)
 {
-    const bool is_endless = value.tag() == ScriptValueTag::nan ||
-                            value.tag() == ScriptValueTag::positive_infinity ||
-                            value.tag() == ScriptValueTag::negative_infinity;
-    if (is_endless || row_of(id).read_only) return;
+    if (value.is_nan() || value.is_infinite() || row_of(id).read_only) return;
     switch (row_of(id).kind) {
         case Kind::none:
             return;
@@ -215,7 +212,7 @@ Vector<ScriptName> make_property_names()
     for (const PropertyRow& row : kProperties) {
         const ScriptName& name = names.emplace_back(row.name ? row.name : "");
         const auto number = uint8_t(row.name ? names.size() : 0);
-        name.set_meaning({.is_fixed = name.meaning().is_fixed, .property = number});
+        name.change_meaning([&](NameMeaning& meaning) { meaning.property = number; });
     }
     return names;
 }

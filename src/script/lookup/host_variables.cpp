@@ -133,7 +133,7 @@ std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine
                                                             std::string_view path)
 {
     auto value = find_value(engine, actor, path);
-    if (value && value->tag() == ScriptValueTag::nan) value.reset();
+    if (value && value->is_nan()) value.reset();
     return text_of(engine, value);
 }
 

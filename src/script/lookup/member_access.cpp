@@ -52,6 +52,12 @@ bool call_resolve(ScriptEngine& engine, ScriptObject& object, const ScriptName& 
     return true;
 }
 
+// Most names have never been a getter's or setter's.
+bool may_be_accessor(const ScriptEngine& engine, const ScriptName& name)
+{
+    return name.is_index() ? engine.has_numbered_accessors : name.meaning().is_accessor;
+}
+
 // The getter or setter of that name, from the object or the nearest prototype that has one.
 ScriptValue find_accessor(const ScriptValue& object, const ScriptName& name,
                           ScriptValue AccessorProperty::*kind)
@@ -66,9 +72,9 @@ ScriptValue find_accessor(const ScriptValue& object, const ScriptName& name,
 ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
                                const ScriptValue& function, std::span<const ScriptValue> arguments)
 {
-    const bool is_clip = object.object()->type == ObjectType::movie_clip;
-    const ActionListKind kind = is_clip ? ActionListKind::accessor : ActionListKind::callback;
-    const ActorRef clip = is_clip ? ActorRef(actor_of(object)) : ActorRef();
+    const bool on_clip = is_clip(object);
+    const ActionListKind kind = on_clip ? ActionListKind::accessor : ActionListKind::callback;
+    const ActorRef clip = on_clip ? ActorRef(actor_of(object)) : ActorRef();
     const ScriptValue& acting = object.object()->real_this;
     return q5_insertFuncByteCode(engine, RunWhen::as_call, kind, function.function(),
                                  acting.is_object() ? acting : object, clip, arguments);
@@ -191,7 +197,7 @@ void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& objec
 bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
                                          const ScriptName& name)
 {
-    if (!engine.has_accessors) return false;
+    if (!may_be_accessor(engine, name)) return false;
     const ScriptValue getter = find_accessor(object, name, &AccessorProperty::getter);
     if (!getter.is_function()) return false;
     queue_accessor(engine, object, getter, {});
@@ -201,7 +207,7 @@ bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue
 bool set_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
                                          const ScriptName& name, const ScriptValue& value)
 {
-    if (!engine.has_accessors) return false;
+    if (!may_be_accessor(engine, name)) return false;
     const ScriptValue setter = find_accessor(object, name, &AccessorProperty::setter);
     if (!setter.is_function()) return false;
     const ScriptValue arguments[] = {value};

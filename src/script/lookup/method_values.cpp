@@ -32,12 +32,15 @@ bool is_method_of_all(const ScriptName& name, uint8_t movie_version)
 ScriptValue validate_member(ScriptEngine& engine, const ScriptValue& object, const ScriptName& name)
 {
     const ObjectType type = object.is_object() ? object.object()->type : ObjectType::string;
-    const ClassMethod* const method = engine.classes.find_method(type, name, NameRule::exact);
+    const ClassTable& classes = engine.classes;
+    // A class object shows the methods of its objects.
+    const ClassMethod* method = classes.find_method(type, name, NameRule::exact);
+    if (!method) method = classes.find_method(instance_class_of(type), name, NameRule::exact);
     const bool is_readable = method && engine.movie_version >= method->readable_from;
     if (is_readable || is_method_of_all(name, engine.movie_version)) {
         return make_native_function(engine, FunctionKind::method, name, object);
     }
-    return engine.classes.find(type) ? make_global_function_value(engine, name) : ScriptValue();
+    return classes.find(type) ? make_global_function_value(engine, name) : ScriptValue();
 }
 
 ScriptValue make_global_function_value(ScriptEngine& engine, const ScriptName& name)

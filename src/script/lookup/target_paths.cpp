@@ -36,16 +36,7 @@ Actor* parent_clip(const Actor* clip)
 
 ScriptValue object_of(const Actor* actor) { return actor ? actor->script_object : nullptr; }
 
-bool is_clip_object(const ScriptValue& value)
-{
-    const ScriptObject* const object = value.object();
-    return object && object->type == ObjectType::movie_clip;
-}
-
-Actor* clip_of(const ScriptValue& value)
-{
-    return is_clip_object(value) ? actor_of(value) : nullptr;
-}
+Actor* clip_of(const ScriptValue& value) { return is_clip(value) ? actor_of(value) : nullptr; }
 
 bool is_up(std::string_view name, std::string_view separators)
 {
@@ -144,13 +135,6 @@ std::optional<ScriptValue> value_behind_colon(ScriptEngine& engine, std::string_
     return get_value_by_name_iterate(engine, {clip, path, kBoth}, names);
 }
 
-Actor* actor_at(ScriptEngine& engine, Actor* start, std::string_view path)
-{
-    const auto value = get_value_by_name(engine, start, path, PathNames::actors, true);
-    const ScriptObject* const object = value ? value->object() : nullptr;
-    return object && is_display_object(object->type) ? actor_of(*object) : nullptr;
-}
-
 // Only by the names on the stage: variables along the way could hold removed clips themselves.
 Actor* placed_actor(ScriptEngine& engine, std::string_view full_path)
 {
@@ -164,16 +148,6 @@ Actor* placed_actor(ScriptEngine& engine, std::string_view full_path)
         path.remove_prefix(std::min(name.size() + 1, path.size()));
     }
     return actor;
-}
-
-bool has_lost_its_clip(const ScriptValue& value)
-{
-    const ScriptObject* const object = value.object();
-    if (!object) return false;
-    if (object->type == ObjectType::removed_clip) return true;
-    const ActorRef* const actor =
-        is_display_object(object->type) ? std::get_if<ActorRef>(&object->native) : nullptr;
-    return actor && !actor->get();
 }
 
 }  // namespace
@@ -194,20 +168,9 @@ std::optional<int32_t> is_level_by_name(std::string_view name)
 
 Actor* get_sprite_by_name(ScriptEngine& engine, std::string_view path)
 {
-    return actor_at(engine, current_clip(engine), path);
-}
-
-Actor* get_sprite_by_name_in_sprite(ScriptEngine& engine, std::string_view path, Actor* start)
-{
-    return actor_at(engine, start, path);
-}
-
-Actor* q5_getActorFromVariable(ScriptEngine& engine, const ScriptValue& value)
-{
-    if (value.is_number() || value.is_string()) {
-        return get_sprite_by_name(engine, convert_variable_to_string(engine, value).view());
-    }
-    const ScriptObject* const object = value.object();
+    const auto value =
+        get_value_by_name(engine, current_clip(engine), path, PathNames::actors, true);
+    const ScriptObject* const object = value ? value->object() : nullptr;
     return object && is_display_object(object->type) ? actor_of(*object) : nullptr;
 }
 
@@ -246,11 +209,11 @@ std::optional<ScriptValue> get_value_by_name(ScriptEngine& engine, Actor* clip,
     if (is_root_by_name(path)) return object_of(main_movie(engine));
     if (is_level_by_name(path)) {
         const ScriptValue level = variable_of(engine, main_movie(engine), path);
-        return is_clip_object(level) ? std::optional(level) : std::nullopt;
+        return is_clip(level) ? std::optional(level) : std::nullopt;
     }
     if (path == "this") {
         const ScriptValue& object = engine.run.running->this_value;
-        return is_clip_object(object) ? std::optional(object) : std::nullopt;
+        return is_clip(object) ? std::optional(object) : std::nullopt;
     }
     if (path == ".." || path == "_parent") {
         Actor* const here = current_clip(engine);
@@ -261,7 +224,6 @@ std::optional<ScriptValue> get_value_by_name(ScriptEngine& engine, Actor* clip,
 
 void replace_removed_clip(ScriptEngine& engine, ScriptVariable& variable)
 {
-    if (!has_lost_its_clip(variable.value)) return;
     const Actor* const successor = placed_actor(engine, variable.value.object()->path.view());
     if (successor && successor->script_object) {
         set_variable_value(variable, successor->script_object);

@@ -9,7 +9,7 @@
 #include <optional>
 #include <string_view>
 
-#include "script/objects/property_table.h"
+#include "script/objects/script_object.h"
 #include "script/values/value.h"
 
 struct Actor;
@@ -26,13 +26,9 @@ std::optional<int32_t> is_level_by_name(std::string_view name);
 // ---- From a path to a clip, button or text field; null when there is none
 
 Actor* get_sprite_by_name(ScriptEngine& engine, std::string_view path);
-Actor* get_sprite_by_name_in_sprite(ScriptEngine& engine, std::string_view path, Actor* start);
 
-// What a value designates: a path, or the object of an actor.
-Actor* q5_getActorFromVariable(ScriptEngine& engine, const ScriptValue& value);
-
-// Also finds the children of the current clip by their bare name, and the picture that shows a
-// BitmapData.
+// What a value designates: a path, the bare name of a child of the current clip, the object of an
+// actor, or a BitmapData that an actor shows.
 Actor* q5_getSpriteFromVariable(ScriptEngine& engine, const ScriptValue& value);
 
 // ---- From a clip to its path, such as "_level0.a.b"; "not valid" for one that is gone
@@ -57,5 +53,6 @@ std::optional<ScriptValue> get_value_by_name(ScriptEngine& engine, Actor* clip,
 void replace_removed_clip(ScriptEngine& engine, ScriptVariable& variable);
 inline void q5_scriptUpdateDeletedActor(ScriptEngine& engine, ScriptVariable& variable)
 {
-    if (variable.value.is_object()) replace_removed_clip(engine, variable);
+    const ScriptObject* const object = variable.value.object();
+    if (object && object->type == ObjectType::removed_clip) replace_removed_clip(engine, variable);
 }

@@ -6,7 +6,6 @@
 #include "script/lookup/target_paths.h"
 #include "script/objects/script_function.h"
 #include "script/run/call_frame.h"
-#include "script/values/known_names.h"
 
 namespace {
 

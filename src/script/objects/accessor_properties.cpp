@@ -13,7 +13,8 @@ void add_script_object_addProperty(ScriptEngine& engine, MemberOwner& owner, con
     if (ScriptVariable* const stored = vhash_get(owner.members, name)) {
         vhash_delete(owner.members, *stored);
     }
-    engine.has_accessors = true;
+    name.change_meaning([](NameMeaning& meaning) { meaning.is_accessor = true; });
+    engine.has_numbered_accessors |= name.is_index();
 }
 
 bool call_add_property(ScriptEngine& engine, MemberOwner& owner,

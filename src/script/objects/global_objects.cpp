@@ -80,10 +80,6 @@ constexpr NumberConstant kMathConstants[] = {
     {"E", 2.71828},      {"LN10", 2.302585}, {"LN2", 0.693147},     {"LOG10E", 0.434294},
     {"LOG2E", 1.442695}, {"PI", 3.141592},   {"SQRT1_2", 0.707107}, {"SQRT2", 1.414214}};
 
-constexpr std::string_view kMathFunctions[] = {"abs", "acos",   "asin",  "atan", "atan2", "ceil",
-                                               "cos", "exp",    "floor", "log",  "max",   "min",
-                                               "pow", "random", "round", "sin",  "sqrt",  "tan"};
-
 constexpr NumberConstant kNumberConstants[] = {
     {"MAX_VALUE", 1.79769313486231e+308},
     {"MIN_VALUE", std::numeric_limits<double>::denorm_min()},

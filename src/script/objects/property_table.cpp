@@ -69,7 +69,7 @@ bool is_out_of_order(const vhash& table)
 
 }  // namespace
 
-ScriptVariable* search(vhash& table, const ScriptName& name, NameRule rule)
+ScriptVariable* search_table(vhash& table, const ScriptName& name, NameRule rule)
 {
     ScriptVariable* variable = find_exact(table, name);
     if (variable) name.found_at(size_t(variable - table.variables.data()));
@@ -89,7 +89,7 @@ ScriptVariable& vhash_put_first(vhash& table, const ScriptName& name, ScriptValu
     if (is_out_of_order(table)) put_in_order(table);
     ScriptVariable& variable = table.variables.emplace_back(name, std::move(value));
     if (!table.index.empty()) enter_in_index(table, table.variables.size() - 1);
-    table.name_bits |= bit_of(variable.name);
+    table.name_bits |= filter_bit(variable.name);
     table.clip_events |= variable.name.clip_event_flags();
     return variable;
 }

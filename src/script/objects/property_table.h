@@ -45,7 +45,7 @@ struct vhash {
     Vector<uint32_t> index;            // place + 1 in `variables`, 0 for none; empty for few
     size_t in_index = 0;
     size_t deleted = 0;
-    uint64_t name_bits = 0;  // the bit_of all names that have come
+    uint64_t name_bits = 0;  // the filter_bit of all names that have come
 
     size_t size() const { return variables.size() - deleted; }
 };
@@ -66,20 +66,20 @@ inline NameRule common_rule(const vhash& table, uint8_t swf_version)
 
 // Most names that a table does not have are told by a bit. Look-ups go through several tables, so
 // this is what they meet most often.
-inline uint64_t bit_of(const ScriptName& name) { return uint64_t{1} << (name.hash() % 64); }
+inline uint64_t filter_bit(const ScriptName& name) { return uint64_t{1} << (name.hash() % 64); }
 
-ScriptVariable* search(vhash& table, const ScriptName& name, NameRule rule);
+ScriptVariable* search_table(vhash& table, const ScriptName& name, NameRule rule);
 
 // The variable, or null. It stays where it is until another one is added or deleted.
 inline ScriptVariable* vhash_get(vhash& table, const ScriptName& name, NameRule rule)
 {
-    const bool is_absent = !(table.name_bits & bit_of(name));
+    const bool is_absent = !(table.name_bits & filter_bit(name));
     if (is_absent && (rule == NameRule::exact || !name.has_other_spellings())) return nullptr;
     const size_t place = name.likely_place();
     if (place < table.variables.size() && table.variables[place].name == name) {
         return &table.variables[place];
     }
-    return search(table, name, rule);
+    return search_table(table, name, rule);
 }
 inline ScriptVariable* vhash_get(vhash& table, const ScriptName& name)
 {

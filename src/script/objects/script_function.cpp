@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "script/engine_record.h"
-#include "script/lookup/member_access.h"
 #include "script/run/constant_pool.h"
 #include "script/values/known_names.h"
 

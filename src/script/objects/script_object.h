@@ -85,7 +85,7 @@ struct ScriptObject : MemberOwner {
     ObjectType type;
     double number = 0;  // of a Number, the time of a Date, the length of an Array, a clip's depth
     NativeData native;
-    ScriptString path;        // of a clip that is gone: finds the one placed after it
+    ScriptString path;        // of a clip: see path_of_clip
     ScriptValue constructor;  // the function that built it, set by `new` and Extends
 
     // Of the value of `super` only: the object on which inherited methods run.
@@ -102,6 +102,12 @@ Kind* native_data(ScriptObject& object)
 // Called by values when they let go of an object or function: ends it when nobody holds it any
 // more.
 void end_or_keep(MemberOwner& owner) noexcept;
+
+// Whether it is a MovieClip object.
+inline bool is_clip(const ScriptValue& value)
+{
+    return value.is_object() && value.object()->type == ObjectType::movie_clip;
+}
 
 // The clip, button or text field of an object; null when it has none, or has lost it.
 Actor* actor_of(const ScriptObject& object);

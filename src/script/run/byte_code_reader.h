@@ -16,11 +16,6 @@ struct vparser {
     const uint8_t* end = nullptr;
 };
 
-inline void vparser_insert(vparser& reader, std::span<const uint8_t> code)
-{
-    reader = {code.data(), code.data() + code.size()};
-}
-
 inline size_t bytes_left(const vparser& reader) { return size_t(reader.end - reader.position); }
 
 // A number with its lowest byte first, as the processor has it.

@@ -78,6 +78,10 @@ const FixedName kFixedNames[] = {
 // The first register is 1.
 void preload_registers(ScriptEngine& engine, ActionListInfo& list, uint16_t flags)
 {
+    constexpr uint16_t kPreload = FunctionFlag::preload_this | FunctionFlag::preload_arguments |
+                                  FunctionFlag::preload_super | FunctionFlag::preload_root |
+                                  FunctionFlag::preload_parent | FunctionFlag::preload_global;
+    if (!(flags & kPreload)) return;
     size_t next = 1;
     for (const FixedName& fixed : kFixedNames) {
         if (!(flags & fixed.preload) || flags & fixed.suppress) continue;
@@ -116,7 +120,7 @@ void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list,
     if (!(function.flags & FunctionFlag::suppress_arguments)) {
         list.arguments.assign(arguments.begin(), arguments.end());
     }
-    if (function.flags) preload_registers(run.engine, list, function.flags);
+    preload_registers(run.engine, list, function.flags);
 
     for (size_t i = 0; i < function.parameters.size(); ++i) {
         const FunctionParameter& parameter = function.parameters[i];

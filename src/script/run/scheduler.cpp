@@ -238,34 +238,41 @@ void end(CallLevel& level)
     ++level.cursor;
 }
 
+// False when the list has no actions to run, or none any more.
+bool start(ScriptRun& run, ActionListInfo& list, int32_t lowest)
+{
+    list.has_started = true;
+    list.shares_stack = list.kind == ActionListKind::frame && lowest == 0 &&
+                        !list_below(run, run.call_stack.current, lowest);
+    list.stack_height = run.values.height();
+    Actor* const clip = list.clip.get();
+    if (!is_due(list, clip)) {
+        leave_result(run, list);
+        return false;
+    }
+    if (list.kind == ActionListKind::clip_event) {
+        q5_eventProcess_InternalEvent(run.engine.vgi, *clip, ActorEventId::load);
+        return false;
+    }
+    if (clip && !clip->class_bound) bind_registered_class(run.engine, *clip);
+    return true;
+}
+
 // Runs the next list of the level until it ends or waits.
 void run_next(ScriptRun& run, CallLevel& level, int32_t lowest)
 {
     ActionListInfo& list = *level.records[level.cursor];
-    ActionListInfo* const below = list_below(run, run.call_stack.current, lowest);
     const ScopedValue running(run.running, &list);
     const ScopedValue registers(run.registers, registers_of(run, list));
     run.returning = false;
+    if (!list.has_started && !start(run, list, lowest)) return end(level);
 
-    if (!list.has_started) {
-        list.has_started = true;
-        list.shares_stack = list.kind == ActionListKind::frame && !below && lowest == 0;
-        list.stack_height = run.values.height();
-        Actor* const clip = list.clip.get();
-        if (!is_due(list, clip)) {
-            leave_result(run, list);
-            return end(level);
-        }
-        if (list.kind == ActionListKind::clip_event) {
-            q5_eventProcess_InternalEvent(run.engine.vgi, *clip, ActorEventId::load);
-            return end(level);
-        }
-        if (clip && !clip->class_bound) bind_registered_class(run.engine, *clip);
-    }
     run.values.set_floor(list.shares_stack ? 0 : list.stack_height);
     if (run_actions(run, list) != ListState::finished) return;
 
-    if (list.thrown) pass_on_thrown(run, list, below);
+    if (list.thrown) {
+        pass_on_thrown(run, list, list_below(run, run.call_stack.current, lowest));
+    }
     leave_result(run, list);
     if (list.event_id == ClipEventId::unload && list.this_value.is_object()) {
         clear_members(*list.this_value.object());

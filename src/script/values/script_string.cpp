@@ -126,15 +126,6 @@ ScriptName ScriptName::make_name(std::string_view text, StringRecord* record)
     return ScriptName(name);
 }
 
-void ScriptName::set_meaning(NameMeaning meaning) const
-{
-    StringRecord* spelling = &record();
-    do {
-        spelling->meaning = meaning;
-        spelling = spelling->next_spelling;
-    } while (spelling != &record());
-}
-
 ScriptName ScriptName::of_index(uint32_t index)
 {
     constexpr uint32_t kEnd = 1'000'000'000;

@@ -19,8 +19,9 @@
 
 // What the engine has to do with a name, in whatever case it is written.
 struct NameMeaning {
-    bool is_fixed = false;  // each call gives it a value of its own, as `this`
-    uint8_t property = 0;   // the number of a clip's property, with 1 added
+    bool is_fixed = false;     // each call gives it a value of its own, as `this`
+    bool is_accessor = false;  // a getter or setter of this name has been made
+    uint8_t property = 0;      // the number of a clip's property, with 1 added
 };
 
 // The text and its closing NUL follow the record.
@@ -133,7 +134,7 @@ public:
     static ScriptName fixed(std::string_view text)
     {
         ScriptName name = constant(text);
-        name.set_meaning({.is_fixed = true, .property = name.meaning().property});
+        name.change_meaning([](NameMeaning& meaning) { meaning.is_fixed = true; });
         return name;
     }
 
@@ -163,8 +164,17 @@ public:
     // Whether it may be a path such as "a.b", "../a" or "/:a".
     bool has_path_characters() const { return !is_index() && record().has_path_characters; }
     NameMeaning meaning() const { return is_index() ? NameMeaning() : record().meaning; }
-    // For as long as somebody holds the name.
-    void set_meaning(NameMeaning meaning) const;
+    // For as long as somebody holds the name. Numbers have no meaning of their own.
+    template <class Change>
+    void change_meaning(Change change) const
+    {
+        if (is_index()) return;
+        StringRecord* spelling = &record();
+        do {
+            change(spelling->meaning);
+            spelling = spelling->next_spelling;
+        } while (spelling != &record());
+    }
 
     // The ClipEventFlags of a name such as "onPress", else 0.
     uint32_t clip_event_flags() const { return is_index() ? 0 : record().clip_event_flags; }

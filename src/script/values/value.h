@@ -9,6 +9,7 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <string_view>
 #include <utility>
 
@@ -60,10 +61,15 @@ struct ScriptValue {
         hold();
     }
 
-    ScriptValue(const ScriptValue& other) : tag_(other.tag_), word_(other.word_) { hold(); }
-    ScriptValue(ScriptValue&& other) noexcept
-        : tag_(std::exchange(other.tag_, ScriptValueTag::undefined)), word_(other.word_)
+    ScriptValue(const ScriptValue& other) : tag_(other.tag_)
     {
+        set_word(other.word());
+        hold();
+    }
+    ScriptValue(ScriptValue&& other) noexcept
+        : tag_(std::exchange(other.tag_, ScriptValueTag::undefined))
+    {
+        set_word(other.word());
     }
     ~ScriptValue()
     {
@@ -73,7 +79,9 @@ struct ScriptValue {
     ScriptValue& operator=(ScriptValue other) noexcept
     {
         std::swap(tag_, other.tag_);
-        std::swap(word_, other.word_);
+        const uint64_t old = word();
+        set_word(other.word());
+        other.set_word(old);
         return *this;
     }
 
@@ -84,6 +92,13 @@ struct ScriptValue {
     bool is_true() const { return tag_ == ScriptValueTag::true_value; }
     bool is_false() const { return tag_ == ScriptValueTag::false_value; }
     bool is_number() const { return tag_ == ScriptValueTag::number; }  // and finite
+    bool is_nan() const { return tag_ == ScriptValueTag::nan; }
+    bool is_infinite() const
+    {
+        return tag_ == ScriptValueTag::positive_infinity ||
+               tag_ == ScriptValueTag::negative_infinity;
+    }
+    bool is_any_number() const { return is_number() || is_nan() || is_infinite(); }
     bool is_string() const { return tag_ == ScriptValueTag::string; }
     bool is_object() const { return tag_ == ScriptValueTag::object; }
     bool is_function() const { return tag_ == ScriptValueTag::function; }
@@ -111,6 +126,15 @@ private:
         return number > 0 ? ScriptValueTag::positive_infinity : ScriptValueTag::negative_infinity;
     }
 
+    // Whatever it is. It is copied as bytes, because it is read as another type afterwards.
+    uint64_t word() const
+    {
+        uint64_t word;
+        std::memcpy(&word, &word_, sizeof(word));
+        return word;
+    }
+    void set_word(uint64_t word) { std::memcpy(&word_, &word, sizeof(word)); }
+
     bool is_counted() const
     {
         constexpr uint32_t counted = 1u << uint32_t(ScriptValueTag::object) |
@@ -132,7 +156,7 @@ private:
 
     ScriptValueTag tag_ = ScriptValueTag::undefined;
     union {
-        uint64_t word_ = 0;  // whatever it is, for copies
+        uint64_t word_ = 0;
         double number_;
         ScriptString string_;
         ScriptObject* object_;

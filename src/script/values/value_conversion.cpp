@@ -189,7 +189,7 @@ ScriptValue q5_variabletoString(ScriptEngine& engine, const ScriptValue& value,
     if (arguments.empty() || ignores_radix) return convert_variable_to_string(engine, value);
 
     const auto radix = to_integer<int32_t>(convert_variable_to_double(arguments[0]));
-    if (value.tag() == ScriptValueTag::nan) return radix == 10 ? "NaN" : "0";
+    if (value.is_nan()) return radix == 10 ? "NaN" : "0";
     return ScriptString(convert_double_to_radix_string(convert_variable_to_double(value), radix));
 }
 

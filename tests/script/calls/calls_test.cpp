@@ -1,29 +1,9 @@
-#include <gtest/gtest.h>
-
-#include "support/quiet_player.h"
-
-namespace {
-
-struct Script {
-    const char* source;
-    const char* result;  // of the variable r, as text
-};
-
-void expect_results(int swf_version, std::initializer_list<Script> scripts)
-{
-    for (const Script& script : scripts) {
-        QuietPlayer player(swf_version);
-        EXPECT_EQ(player.run(script.source), 1);
-        EXPECT_EQ(player.text("r"), script.result) << script.source;
-    }
-}
-
-}  // namespace
+#include "support/script_results.h"
 
 TEST(GlobalFunctions, Results)
 {
     expect_results(
-        8,
+        {8},
         {
             {"r = parseInt('010') + ':' + parseInt('019') + ':' + parseInt('0x1F');", "8:19:31"},
             {"r = parseInt('0.5') + ':' + parseInt(' 12') + ':' + parseInt('12abc');", "0:NaN:12"},
@@ -46,7 +26,7 @@ TEST(GlobalFunctions, Results)
 TEST(Methods, ThatEveryObjectHas)
 {
     expect_results(
-        8,
+        {8},
         {
             {"o = {a: 1}; r = o.hasOwnProperty('a') + ':' + o.hasOwnProperty('b') + o.toString();",
              "true:false[object Object]"},
@@ -64,13 +44,18 @@ TEST(Methods, ThatEveryObjectHas)
 TEST(Methods, OfFunctions)
 {
     expect_results(
-        8,
+        {8},
         {
             {"function A() { } A.make = function () { return this === A; }; r = A.make();", "true"},
             {"function f() { return typeof this + arguments.length; }"
              "r = f.call(null, 1) + f.call('s') + f.apply(null, [1, 2]) + f.apply({}, 7);",
              "object1object0movieclip2object0"},
             {"stopIt = _root.stop; r = typeof stopIt + typeof stopIt();", "functionundefined"},
+            {"o = {}; text = o.toString; r = text() + text.call([1, 2]);", "[object Object]1,2"},
+            // A method that calls the one that it hides.
+            {"_root.getDepth = function () { return 'own ' + MovieClip.getDepth.apply(this); };"
+             "r = _root.getDepth();",
+             "own -16384"},
         });
 }
 
@@ -78,7 +63,7 @@ TEST(Methods, OfFunctions)
 TEST(Methods, RefusedCallsDoNotEndTheScript)
 {
     expect_results(
-        8,
+        {8},
         {
             {"x = undefined; r = typeof x.foo() + typeof nothing() + typeof null.a.b(); r += '.';",
              "undefinedundefinedundefined."},
@@ -93,6 +78,6 @@ TEST(Names, BelowSwf7TheirCaseDoesNotMatter)
 {
     const char* const source =
         "Value = 1; function Twice(A) { return a * 2; } r = typeof value + typeof TWICE(2);";
-    expect_results(6, {{source, "numbernumber"}});
-    expect_results(7, {{source, "undefinedundefined"}});
+    expect_results({6}, {{source, "numbernumber"}});
+    expect_results({7}, {{source, "undefinedundefined"}});
 }
