@@ -5,9 +5,10 @@
 #include <EGL/eglext.h>
 #include <GLES2/gl2.h>
 #include <jni.h>
-#include <malloc.h>
 
 #include <vector>
+
+#include "surface_choice.h"
 
 namespace {
 
@@ -28,38 +29,12 @@ EGLDisplay open_display()
     return is_usable(usual) ? usual : EGL_NO_DISPLAY;
 }
 
-// Software GL takes and frees 64 KB with each change of its state, and pictures come and go. By
-// default the heap gives such blocks back to the system every time, which costs more than the
-// drawing.
-void keep_freed_memory()
-{
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_TRIM_THRESHOLD, 64 << 20);
-}
-
 bool make_context()
 {
     keep_freed_memory();
     display = open_display();
-    const EGLint wish[] = {EGL_SURFACE_TYPE,
-                           EGL_PBUFFER_BIT,
-                           EGL_RENDERABLE_TYPE,
-                           EGL_OPENGL_ES2_BIT,
-                           EGL_RED_SIZE,
-                           8,
-                           EGL_GREEN_SIZE,
-                           8,
-                           EGL_BLUE_SIZE,
-                           8,
-                           EGL_ALPHA_SIZE,
-                           8,
-                           EGL_STENCIL_SIZE,
-                           8,
-                           EGL_DEPTH_SIZE,
-                           16,
-                           EGL_NONE};
-    EGLint count = 0;
-    if (!eglChooseConfig(display, wish, &config, 1, &count) || count == 0) return false;
+    config = choose_surface_config(display);
+    if (!config) return false;
     eglBindAPI(EGL_OPENGL_ES_API);
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
     context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);

@@ -2,25 +2,16 @@
 
 #include <EGL/egl.h>
 #include <GLES2/gl2.h>
-#include <malloc.h>
 #include <zlib.h>
 
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
-#include <ostream>
 #include <stdexcept>
 
-namespace {
+#include "native/surface_choice.h"
 
-// Software GL takes and frees 64 KB with each change of its state, and pictures come and go. By
-// default the heap gives such blocks back to the system every time, which costs more than the
-// drawing.
-void keep_freed_memory()
-{
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_TRIM_THRESHOLD, 64 << 20);
-}
+namespace {
 
 // Opened once: loading the driver takes longer than most tests.
 EGLDisplay display()
@@ -34,32 +25,6 @@ EGLDisplay display()
         return display;
     }();
     return opened;
-}
-
-EGLConfig choose_config()
-{
-    const EGLint wanted[] = {EGL_SURFACE_TYPE,
-                             EGL_PBUFFER_BIT,
-                             EGL_RENDERABLE_TYPE,
-                             EGL_OPENGL_ES2_BIT,
-                             EGL_RED_SIZE,
-                             8,
-                             EGL_GREEN_SIZE,
-                             8,
-                             EGL_BLUE_SIZE,
-                             8,
-                             EGL_ALPHA_SIZE,
-                             8,
-                             EGL_STENCIL_SIZE,
-                             8,
-                             EGL_DEPTH_SIZE,
-                             16,
-                             EGL_NONE};
-    EGLConfig config = nullptr;
-    EGLint count = 0;
-    eglChooseConfig(display(), wanted, &config, 1, &count);
-    if (count == 0) throw std::runtime_error("no EGL configuration");
-    return config;
 }
 
 void append_number(std::vector<uint8_t>& bytes, uint32_t number)
@@ -78,18 +43,6 @@ void append_chunk(std::vector<uint8_t>& file, const char* type, const std::vecto
 
 }  // namespace
 
-std::ostream& operator<<(std::ostream& out, const Pixel& pixel)
-{
-    return out << '(' << pixel.red << ' ' << pixel.green << ' ' << pixel.blue << ' ' << pixel.alpha
-               << ')';
-}
-
-bool is_near(const Pixel& a, const Pixel& b, int32_t tolerance)
-{
-    return std::abs(a.red - b.red) <= tolerance && std::abs(a.green - b.green) <= tolerance &&
-           std::abs(a.blue - b.blue) <= tolerance && std::abs(a.alpha - b.alpha) <= tolerance;
-}
-
 int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b)
 {
     int32_t largest = 0;
@@ -99,7 +52,8 @@ int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint
 
 GLSurface::GLSurface(int32_t width, int32_t height) : width_(width), height_(height)
 {
-    const EGLConfig config = choose_config();
+    const EGLConfig config = choose_surface_config(display());
+    if (!config) throw std::runtime_error("no EGL configuration");
     const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
     surface_ = eglCreatePbufferSurface(display(), config, size);

@@ -7,17 +7,9 @@
 
 #include <array>
 #include <cstdint>
-#include <iosfwd>
 #include <vector>
 
-struct Pixel {
-    int32_t red = 0, green = 0, blue = 0, alpha = 0;
-};
-
-std::ostream& operator<<(std::ostream& out, const Pixel& pixel);
-
-// Each channel within `tolerance` of the other.
-bool is_near(const Pixel& a, const Pixel& b, int32_t tolerance = 2);
+#include "support/pixel.h"
 
 // Of all channels in two pictures of the same size.
 int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b);

@@ -134,19 +134,6 @@ HostCommand command_of(jobjectArray texts)
 
 }  // namespace
 
-bool is_near(Pixel one, Pixel other, int tolerance)
-{
-    const auto differs = [&](int a, int b) { return std::abs(a - b) > tolerance; };
-    return !differs(one.red, other.red) && !differs(one.green, other.green) &&
-           !differs(one.blue, other.blue) && !differs(one.alpha, other.alpha);
-}
-
-std::ostream& operator<<(std::ostream& out, Pixel pixel)
-{
-    return out << "red " << pixel.red << ", green " << pixel.green << ", blue " << pixel.blue
-               << ", alpha " << pixel.alpha;
-}
-
 std::ostream& operator<<(std::ostream& out, const HostCommand& command)
 {
     out << command.name << '(';

@@ -15,14 +15,7 @@
 #include <string>
 #include <vector>
 
-struct Pixel {
-    int red = 0, green = 0, blue = 0;
-    int alpha = 255;
-};
-
-// True when no part differs by more than `tolerance`.
-bool is_near(Pixel one, Pixel other, int tolerance = 4);
-std::ostream& operator<<(std::ostream& out, Pixel pixel);
+#include "support/pixel.h"
 
 // An fscommand2 call of a script, as it reached the host.
 struct HostCommand {

@@ -1,0 +1,36 @@
+// What the engine needs of its surface and of the heap, for whoever makes the surface.
+
+#pragma once
+
+#include <EGL/egl.h>
+#include <malloc.h>
+
+// A configuration for surfaces in memory: RGBA 8888, stencil and depth. Null when there is none.
+inline EGLConfig choose_surface_config(EGLDisplay display)
+{
+    // clang-format off
+    const EGLint wanted[] = {
+        EGL_SURFACE_TYPE, EGL_PBUFFER_BIT,
+        EGL_RENDERABLE_TYPE, EGL_OPENGL_ES2_BIT,
+        EGL_RED_SIZE, 8,
+        EGL_GREEN_SIZE, 8,
+        EGL_BLUE_SIZE, 8,
+        EGL_ALPHA_SIZE, 8,
+        EGL_STENCIL_SIZE, 8,
+        EGL_DEPTH_SIZE, 16,
+        EGL_NONE,
+    };
+    // clang-format on
+    EGLConfig config = nullptr;
+    EGLint count = 0;
+    return eglChooseConfig(display, wanted, &config, 1, &count) && count > 0 ? config : nullptr;
+}
+
+// Software GL takes and frees 64 KB with each change of its state, and pictures come and go. By
+// default the heap gives such blocks back to the system every time, which costs more than the
+// drawing.
+inline void keep_freed_memory()
+{
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+}
