@@ -10,7 +10,7 @@
 #include <ctime>
 #include <string_view>
 
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 
 namespace {
 

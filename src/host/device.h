@@ -7,7 +7,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
-#include "player/kernel/player_handle.h"
+#include "kernel/player_handle.h"
 
 struct DeviceInfo {
     PlayerHandle* player = nullptr;  // made and ended by the q5wi_ functions

@@ -3,7 +3,7 @@
 #include <cstdarg>
 
 #include "host/device.h"
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include <exception>
 
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 
 // Does the work of an entry. No exception leaves the library: lack of memory ends here and becomes
 // -11.

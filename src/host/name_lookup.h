@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 struct NameAnswer {
     uint16_t request_id = 0;

@@ -6,10 +6,10 @@
 #include <limits>
 
 #include "host/device.h"
+#include "kernel/log.h"
+#include "kernel/porting_layer.h"
+#include "kernel/streams/content_type.h"
 #include "player/instance/player_wrapper.h"
-#include "player/kernel/log.h"
-#include "player/kernel/porting_layer.h"
-#include "player/streams/content_type.h"
 
 namespace {
 

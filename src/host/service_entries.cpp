@@ -5,7 +5,7 @@
 #include "host/bitmap_pixels.h"
 #include "host/java_entry.h"
 #include "host/java_text.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 #include "vg/gl/draw_state.h"
 
 VGContext* g_q5_context = nullptr;

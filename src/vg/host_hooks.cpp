@@ -1,7 +1,7 @@
 #include "vg/host_hooks.h"
 
 #include "base/memory.h"
-#include "player/kernel/services.h"
+#include "kernel/services.h"
 
 void* vgMallocZKA(PlayerHandle*, size_t size) { return q5a_knlMalloc(size); }
 

@@ -6,7 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 struct PlayerHandle;
 

@@ -6,7 +6,7 @@
 #include "content/shapes/shape_object.h"
 #include "content/tags/record_readers.h"
 #include "display/tree/actor_pool.h"
-#include "player/kernel/player_handle.h"
+#include "kernel/player_handle.h"
 #include "support/damaged_bytes.h"
 #include "support/failing_memory.h"
 #include "support/gl_surface.h"

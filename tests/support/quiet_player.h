@@ -13,7 +13,7 @@
 #include <string_view>
 #include <vector>
 
-#include "player/kernel/player_handle.h"
+#include "kernel/player_handle.h"
 #include "script/values/value.h"
 
 struct Actor;

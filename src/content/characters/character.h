@@ -6,7 +6,7 @@
 #pragma once
 
 #include "base/memory.h"
-#include "player/kernel/actor_type.h"
+#include "kernel/actor_type.h"
 
 // What every character begins with. A record built on it says with `is_kind` which codes it serves.
 // There are no virtual functions: the record stands at the address of its Character.

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "content/characters/character.h"
-#include "player/streams/content_stream.h"
+#include "kernel/streams/content_stream.h"
 
 // Name, characters and measures. A font of the oldest kind has them only when a tag of its own
 // brings them.

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "content/characters/character.h"
-#include "player/streams/content_stream.h"
+#include "kernel/streams/content_stream.h"
 
 struct CodeBlock;
 

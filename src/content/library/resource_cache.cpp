@@ -4,7 +4,7 @@
 #include "content/characters/button_payload.h"
 #include "content/characters/font_payload.h"
 #include "content/tags/tag_parser.h"
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "content/library/gpu_memory.h"
 #include "content/library/object_handles.h"
 #include "content/library/pool_lists.h"
-#include "player/streams/content_type.h"
+#include "kernel/streams/content_type.h"
 
 struct Actor;
 struct ButtonSounds;

@@ -1,6 +1,6 @@
 #include "content/shapes/shape_manager.h"
 
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 
 void PathBuilder::move_to(vspoint point) { add(VG_MOVE_TO, {point}); }
 void PathBuilder::line_to(vspoint point) { add(VG_LINE_TO, {point}); }

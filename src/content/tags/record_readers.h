@@ -7,7 +7,7 @@
 #include "base/affine_matrix.h"
 #include "base/color_transform.h"
 #include "base/rectangles.h"
-#include "player/streams/content_stream.h"
+#include "kernel/streams/content_stream.h"
 
 // Twips to 1/32 pixel, without the fraction.
 constexpr int32_t twips_to_units(int64_t twips) { return int32_t(twips * kUnitsPerPixel / 20); }

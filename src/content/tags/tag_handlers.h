@@ -10,7 +10,7 @@
 #include <cstdint>
 
 #include "content/tags/tag_parser.h"
-#include "player/kernel/actor_type.h"
+#include "kernel/actor_type.h"
 
 struct Tag {
     uint16_t code = 0;

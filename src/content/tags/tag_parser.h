@@ -10,7 +10,7 @@
 
 #pragma once
 
-#include "player/streams/content_stream.h"
+#include "kernel/streams/content_stream.h"
 
 struct ActorPool;
 struct ResourceCache;

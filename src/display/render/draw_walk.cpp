@@ -5,8 +5,8 @@
 #include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/tree_walk.h"
-#include "player/kernel/log.h"
-#include "player/kernel/player_handle.h"
+#include "kernel/log.h"
+#include "kernel/player_handle.h"
 
 namespace {
 

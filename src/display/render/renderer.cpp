@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "display/render/bounds_update.h"
-#include "player/kernel/player_handle.h"
-#include "player/kernel/services.h"
+#include "kernel/player_handle.h"
+#include "kernel/services.h"
 #include "vg/vector_graphics.h"
 
 namespace {

@@ -21,8 +21,8 @@
 #include "base/color_transform.h"
 #include "base/memory.h"
 #include "base/rectangles.h"
-#include "player/kernel/actor_ref.h"
-#include "player/kernel/actor_type.h"
+#include "kernel/actor_ref.h"
+#include "kernel/actor_type.h"
 
 struct CacheAsBitmapState;
 struct ClipActionBlock;

@@ -2,7 +2,7 @@
 
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
-#include "player/kernel/player_handle.h"
+#include "kernel/player_handle.h"
 #include "script/clips/clip_objects.h"
 
 ActorPool::ActorPool(PlayerHandle& handle, ResourceCache& characters)

@@ -1,9 +1,9 @@
 #include "display/tree/player_settings.h"
 
 #include "display/tree/actor_pool.h"
-#include "player/kernel/player_handle.h"
-#include "player/kernel/porting_layer.h"
-#include "player/kernel/services.h"
+#include "kernel/player_handle.h"
+#include "kernel/porting_layer.h"
+#include "kernel/services.h"
 
 namespace {
 

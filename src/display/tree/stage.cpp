@@ -9,8 +9,8 @@
 #include "display/render/update_walk.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/player_settings.h"
-#include "player/kernel/player_handle.h"
-#include "player/kernel/services.h"
+#include "kernel/player_handle.h"
+#include "kernel/services.h"
 #include "script/clips/clip_objects.h"
 
 namespace {

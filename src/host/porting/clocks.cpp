@@ -1,6 +1,6 @@
 #include <ctime>
 
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 uint32_t q5wa_knlGetTick()
 {

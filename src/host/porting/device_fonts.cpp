@@ -6,7 +6,7 @@
 #include "host/device.h"
 #include "host/host_callback.h"
 #include "host/java_text.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 namespace {
 

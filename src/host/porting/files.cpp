@@ -8,7 +8,7 @@
 #include <cstdio>
 #include <utility>
 
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 namespace {
 

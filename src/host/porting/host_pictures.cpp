@@ -10,8 +10,8 @@
 #include "host/device.h"
 #include "host/host_callback.h"
 #include "host/java_text.h"
-#include "player/kernel/log.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/log.h"
+#include "kernel/porting_layer.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "host/host_callback.h"
 #include "host/java_text.h"
 #include "host/name_lookup.h"
-#include "player/kernel/log.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/log.h"
+#include "kernel/porting_layer.h"
 
 void q5wa_knlSetTimer(DeviceInfo& device, uint32_t milliseconds)
 {

@@ -6,8 +6,8 @@
 #include "host/device.h"
 #include "host/full_update_mode.h"
 #include "host/host_callback.h"
-#include "player/kernel/log.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/log.h"
+#include "kernel/porting_layer.h"
 
 void q5wa_disGetFrameInfo(const DeviceInfo& device, FrameInfo& info)
 {

@@ -8,8 +8,8 @@
 #include <cerrno>
 #include <cstring>
 
-#include "player/kernel/log.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/log.h"
+#include "kernel/porting_layer.h"
 
 namespace {
 

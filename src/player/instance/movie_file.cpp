@@ -5,8 +5,8 @@
 #include "content/inflate/zlib_stream.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
+#include "kernel/player_handle.h"
 #include "player/instance/player_operations.h"
-#include "player/kernel/player_handle.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "base/memory.h"
-#include "player/streams/content_stream.h"
+#include "kernel/streams/content_stream.h"
 
 struct PlayerHandle;
 struct SwfPlayer;

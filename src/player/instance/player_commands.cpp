@@ -1,8 +1,8 @@
 #include "display/render/renderer.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/stage.h"
+#include "kernel/player_handle.h"
 #include "player/instance/player_operations.h"
-#include "player/kernel/player_handle.h"
 #include "script/run/scheduler.h"
 
 void swf_additionalCommandHandler(SwfPlayer& player, PlayerCommandCode code, int32_t value)

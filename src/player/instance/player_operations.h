@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "player/kernel/swf_player.h"
+#include "kernel/swf_player.h"
 
 PlayerFunctionTable player_operations();
 

@@ -8,12 +8,12 @@
 #include "content/tags/tag_parser.h"
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
+#include "kernel/player_handle.h"
+#include "kernel/porting_layer.h"
+#include "kernel/services.h"
+#include "kernel/streams/content_type.h"
 #include "player/instance/movie_file.h"
 #include "player/instance/player_operations.h"
-#include "player/kernel/player_handle.h"
-#include "player/kernel/porting_layer.h"
-#include "player/kernel/services.h"
-#include "player/streams/content_type.h"
 #include "text/device_font_pool.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <span>
 
-#include "player/kernel/services.h"
+#include "kernel/services.h"
 
 struct SwfPlayer;
 

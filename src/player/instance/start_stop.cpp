@@ -10,10 +10,10 @@
 #include "display/tree/actor_pool.h"
 #include "display/tree/stage.h"
 #include "display/tree/timeline.h"
+#include "kernel/player_handle.h"
 #include "player/instance/movie_file.h"
 #include "player/instance/player_operations.h"
 #include "player/instance/stages.h"
-#include "player/kernel/player_handle.h"
 #include "script/run/scheduler.h"
 #include "script/script_engine.h"
 

@@ -10,11 +10,11 @@
 #include "display/render/update_walk.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/timeline.h"
+#include "kernel/player_handle.h"
+#include "kernel/porting_layer.h"
 #include "player/instance/player_operations.h"
 #include "player/instance/player_wrapper.h"
 #include "player/instance/stages.h"
-#include "player/kernel/player_handle.h"
-#include "player/kernel/porting_layer.h"
 #include "script/run/scheduler.h"
 
 namespace {

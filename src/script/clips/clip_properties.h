@@ -3,7 +3,7 @@
 #pragma once
 
 #include "display/script_ops/clip_properties.h"
-#include "player/kernel/actor_type.h"
+#include "kernel/actor_type.h"
 #include "script/class_table.h"
 #include "script/values/value.h"
 

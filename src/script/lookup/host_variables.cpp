@@ -4,7 +4,7 @@
 
 #include "base/scoped_value.h"
 #include "display/tree/actor.h"
-#include "player/kernel/player_handle.h"
+#include "kernel/player_handle.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
 #include "script/lookup/target_paths.h"

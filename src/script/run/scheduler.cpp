@@ -7,7 +7,7 @@
 #include "display/input/clip_events.h"
 #include "display/tree/actor.h"
 #include "display/tree/timeline.h"
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/lookup/target_paths.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "player/kernel/log.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/log.h"
+#include "kernel/porting_layer.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <GLES2/gl2.h>
 
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 #include "vg/context.h"
 #include "vg/gl/draw_state.h"
 #include "vg/gl/program_sources.h"

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 namespace {
 

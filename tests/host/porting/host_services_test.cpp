@@ -6,7 +6,7 @@
 #include <initializer_list>
 
 #include "host/device.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 #include "support/movie_player.h"
 
 namespace {

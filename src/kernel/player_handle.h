@@ -6,7 +6,7 @@
 
 #include "base/memory.h"
 #include "base/rectangles.h"
-#include "player/kernel/swf_player.h"
+#include "kernel/swf_player.h"
 
 struct DeviceInfo;
 struct DeviceFontDrawPool;

@@ -1,4 +1,4 @@
-#include "player/streams/content_stream.h"
+#include "kernel/streams/content_stream.h"
 
 #include <algorithm>
 #include <cstring>

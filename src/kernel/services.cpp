@@ -1,8 +1,8 @@
-#include "player/kernel/services.h"
+#include "kernel/services.h"
 
-#include "player/kernel/log.h"
-#include "player/kernel/player_handle.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/log.h"
+#include "kernel/player_handle.h"
+#include "kernel/porting_layer.h"
 
 void q5a_knlSetTimer(PlayerHandle& handle, uint32_t milliseconds)
 {

@@ -15,9 +15,9 @@
 #include <string_view>
 
 #include "base/memory.h"
-#include "player/kernel/actor_ref.h"
-#include "player/kernel/porting_layer.h"
-#include "player/streams/file_stream.h"
+#include "kernel/actor_ref.h"
+#include "kernel/porting_layer.h"
+#include "kernel/streams/file_stream.h"
 
 // The sound that plays along with the timeline which is read through a stream.
 struct StreamSoundState {

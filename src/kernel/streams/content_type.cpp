@@ -1,10 +1,10 @@
-#include "player/streams/content_type.h"
+#include "kernel/streams/content_type.h"
 
 #include <algorithm>
 #include <array>
 #include <string_view>
 
-#include "player/streams/file_stream.h"
+#include "kernel/streams/file_stream.h"
 
 namespace {
 

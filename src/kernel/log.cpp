@@ -1,4 +1,4 @@
-#include "player/kernel/log.h"
+#include "kernel/log.h"
 
 #include <cstdarg>
 #include <cstdio>

@@ -1,4 +1,4 @@
-#include "player/streams/content_stream.h"
+#include "kernel/streams/content_stream.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <fstream>
 
-#include "player/streams/content_type.h"
+#include "kernel/streams/content_type.h"
 
 namespace {
 

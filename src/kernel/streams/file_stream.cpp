@@ -1,4 +1,4 @@
-#include "player/streams/file_stream.h"
+#include "kernel/streams/file_stream.h"
 
 #include <algorithm>
 #include <cstring>

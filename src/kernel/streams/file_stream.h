@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "base/memory.h"
-#include "player/kernel/porting_layer.h"
+#include "kernel/porting_layer.h"
 
 struct FileStream {
     FileStream() = default;
