@@ -6,8 +6,8 @@
 
 #include <string>
 
-#include "classes/xml/xml_parser.h"
-#include "classes/xml/xml_writer.h"
+#include "base/xml/xml_parser.h"
+#include "base/xml/xml_writer.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 struct XmlParseOptions {
     bool ignore_white =

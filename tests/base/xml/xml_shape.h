@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 inline std::string shape_of(const XmlNode& top)
 {

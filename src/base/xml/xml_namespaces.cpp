@@ -1,10 +1,10 @@
-#include "classes/xml/xml_namespaces.h"
+#include "base/xml/xml_namespaces.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "base/byte_strings.h"
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 namespace {
 

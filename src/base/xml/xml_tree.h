@@ -15,8 +15,8 @@
 #include <string_view>
 
 #include "base/memory.h"
-#include "classes/xml/xml_attributes.h"
-#include "classes/xml/xml_document.h"
+#include "base/xml/xml_attributes.h"
+#include "base/xml/xml_document.h"
 
 enum class XmlNodeType : uint8_t { element = 0, text = 1, document = 8 };
 

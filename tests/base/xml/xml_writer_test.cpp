@@ -1,10 +1,10 @@
-#include "classes/xml/xml_writer.h"
+#include "base/xml/xml_writer.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
 
-#include "classes/xml/xml_parser.h"
+#include "base/xml/xml_parser.h"
 #include "xml_shape.h"
 
 namespace {

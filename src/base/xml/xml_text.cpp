@@ -1,4 +1,4 @@
-#include "classes/xml/xml_text.h"
+#include "base/xml/xml_text.h"
 
 #include <algorithm>
 #include <array>

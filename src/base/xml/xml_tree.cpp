@@ -1,8 +1,8 @@
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 #include <utility>
 
-#include "classes/xml/xml_namespaces.h"
+#include "base/xml/xml_namespaces.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "classes/xml/xml_attributes.h"
+#include "base/xml/xml_attributes.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "base/byte_strings.h"
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 void q5a_xmlMakeAttr(XmlNode& node, std::string_view name, std::optional<std::string_view> value)
 {

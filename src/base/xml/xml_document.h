@@ -11,7 +11,7 @@
 #include <string_view>
 
 #include "base/memory.h"
-#include "classes/xml/xml_attributes.h"
+#include "base/xml/xml_attributes.h"
 
 struct XmlNode;
 

@@ -1,11 +1,11 @@
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
 
-#include "classes/xml/xml_namespaces.h"
-#include "classes/xml/xml_parser.h"
+#include "base/xml/xml_namespaces.h"
+#include "base/xml/xml_parser.h"
 #include "xml_shape.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include <optional>
 #include <string_view>
 
-#include "classes/xml/xml_attributes.h"
+#include "base/xml/xml_attributes.h"
 
 enum XmlCharacterClass : uint8_t {
     kXmlWhite = 1,

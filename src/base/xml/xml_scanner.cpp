@@ -1,9 +1,9 @@
-#include "classes/xml/xml_scanner.h"
+#include "base/xml/xml_scanner.h"
 
 #include <array>
 #include <utility>
 
-#include "classes/xml/xml_text.h"
+#include "base/xml/xml_text.h"
 
 namespace {
 

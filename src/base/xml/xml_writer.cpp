@@ -1,6 +1,6 @@
-#include "classes/xml/xml_writer.h"
+#include "base/xml/xml_writer.h"
 
-#include "classes/xml/xml_text.h"
+#include "base/xml/xml_text.h"
 
 namespace {
 

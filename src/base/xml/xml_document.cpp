@@ -1,8 +1,8 @@
-#include "classes/xml/xml_document.h"
+#include "base/xml/xml_document.h"
 
 #include <algorithm>
 
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/memory.h"
-#include "classes/xml/xml_tree.h"
+#include "base/xml/xml_tree.h"
 
 // The node and all below it. Of a document only the content is written: no declaration, no
 // document type and no processing instructions. Unless `compact`, each tag and text ends its line.
