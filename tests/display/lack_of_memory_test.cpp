@@ -2,8 +2,8 @@
 
 #include "content/library/resource_cache.h"
 #include "display/render/update_walk.h"
+#include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
-#include "display/tree/timeline.h"
 #include "display/tree/tree_walk.h"
 #include "script/script_engine.h"
 #include "support/failing_memory.h"

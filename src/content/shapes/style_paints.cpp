@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/pixel_colour.h"
-#include "content/shapes/actor_shapes.h"
 #include "content/shapes/shape_object.h"
+#include "display/render/actor_shapes.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "base/scoped_value.h"
 #include "content/library/resource_cache.h"
-#include "content/shapes/actor_shapes.h"
 #include "content/shapes/shape_object.h"
 #include "content/tags/tag_parser.h"
+#include "display/render/actor_shapes.h"
 #include "display/render/bounds_update.h"
 #include "display/tree/actor_life.h"
 #include "display/tree/actor_pool.h"

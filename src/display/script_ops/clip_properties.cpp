@@ -7,7 +7,7 @@
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor_pool.h"
-#include "script/clips/scale_rotation.h"
+#include "display/tree/scale_rotation.h"
 #include "script/script_engine.h"
 #include "script/values/value_conversion.h"
 

@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "display/script_ops/clip_operations.h"
+#include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
-#include "display/tree/timeline.h"
 
 template <auto operation, bool (*is_valid)(const Actor*), auto refused>
 struct GuardedCall {

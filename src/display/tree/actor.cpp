@@ -1,6 +1,6 @@
 #include "display/tree/actor.h"
 
-#include "script/clips/scale_rotation.h"
+#include "display/tree/scale_rotation.h"
 
 namespace {
 

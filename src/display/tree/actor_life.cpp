@@ -5,10 +5,10 @@
 #include "content/library/resource_cache.h"
 #include "display/input/clip_events.h"
 #include "display/render/bounds_update.h"
+#include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
-#include "display/tree/timeline.h"
 #include "display/tree/tree_walk.h"
 #include "script/clips/clip_objects.h"
 

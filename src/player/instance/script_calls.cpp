@@ -1,5 +1,5 @@
+#include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
-#include "display/tree/timeline.h"
 #include "player/instance/player_operations.h"
 #include "script/lookup/host_variables.h"
 #include "script/lookup/target_paths.h"

@@ -4,11 +4,11 @@
 
 #include "content/characters/edit_text_payload.h"
 #include "content/library/resource_cache.h"
-#include "display/script_ops/class_registry.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
+#include "script/objects/class_registry.h"
 #include "script/objects/script_function.h"
 #include "script/objects/variables.h"
 #include "script/values/known_names.h"

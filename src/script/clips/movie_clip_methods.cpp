@@ -2,7 +2,6 @@
 
 #include "base/numbers.h"
 #include "base/scoped_value.h"
-#include "display/script_ops/class_registry.h"
 #include "display/script_ops/clip_properties.h"
 #include "display/script_ops/guarded_calls.h"
 #include "script/clips/clip_geometry.h"
@@ -12,6 +11,7 @@
 #include "script/lookup/target_paths.h"
 #include "script/objects/accessor_properties.h"
 #include "script/objects/array_access.h"
+#include "script/objects/class_registry.h"
 #include "script/run/interpreter.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"

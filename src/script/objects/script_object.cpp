@@ -2,11 +2,11 @@
 
 #include <utility>
 
-#include "display/script_ops/class_registry.h"
 #include "display/tree/actor.h"
 #include "script/class_table.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
+#include "script/objects/class_registry.h"
 #include "script/objects/script_function.h"
 #include "script/values/known_names.h"
 

@@ -5,8 +5,8 @@
 
 #include "base/scoped_value.h"
 #include "display/input/clip_events.h"
+#include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
-#include "display/tree/timeline.h"
 #include "kernel/log.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"

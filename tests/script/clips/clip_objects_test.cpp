@@ -4,8 +4,8 @@
 
 #include "content/characters/edit_text_payload.h"
 #include "display/tree/actor_pool.h"
+#include "display/tree/scale_rotation.h"
 #include "script/clips/clip_objects.h"
-#include "script/clips/scale_rotation.h"
 #include "script/script_engine.h"
 #include "support/movie_writer.h"
 #include "support/quiet_player.h"

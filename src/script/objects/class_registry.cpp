@@ -1,4 +1,4 @@
-#include "display/script_ops/class_registry.h"
+#include "script/objects/class_registry.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "script/clips/scale_rotation.h"
+#include "display/tree/scale_rotation.h"
 
 #include <cmath>
 #include <limits>

@@ -5,9 +5,9 @@
 #include "content/characters/button_payload.h"
 #include "content/library/resource_cache.h"
 #include "display/input/event_queue.h"
-#include "display/script_ops/class_registry.h"
 #include "display/tree/actor_pool.h"
 #include "script/lookup/member_access.h"
+#include "script/objects/class_registry.h"
 #include "script/objects/script_function.h"
 #include "script/run/scheduler.h"
 

@@ -1,4 +1,4 @@
-#include "content/shapes/actor_shapes.h"
+#include "display/render/actor_shapes.h"
 
 #include "content/shapes/shape_object.h"
 #include "display/render/dirty_region.h"

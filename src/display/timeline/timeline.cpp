@@ -1,4 +1,4 @@
-#include "display/tree/timeline.h"
+#include "display/timeline/timeline.h"
 
 #include <algorithm>
 
