@@ -6,6 +6,7 @@
 
 #include <exception>
 
+#include "base/results.h"
 #include "kernel/log.h"
 
 // Does the work of an entry. No exception leaves the library: lack of memory ends here and becomes
@@ -13,11 +14,10 @@
 template <class Work>
 jint run_entry(Work work) noexcept
 {
-    constexpr jint out_of_memory = -11;
     try {
         return jint(work());
     } catch (const std::exception& failure) {
         log_line(LogLevel::error, kLogTag, "An entry of the host has failed: %s", failure.what());
-        return out_of_memory;
+        return kOutOfMemory;
     }
 }

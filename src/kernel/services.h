@@ -6,10 +6,11 @@
 #include <span>
 
 #include "base/memory.h"
+#include "base/results.h"
 
 struct PlayerHandle;
 
-enum class ErrorCode : int32_t { script_failure = -1, out_of_memory = -11 };
+enum class ErrorCode : int32_t { script_failure = kFailure, out_of_memory = kOutOfMemory };
 
 void q5a_knlSetTimer(PlayerHandle& handle, uint32_t milliseconds);
 int32_t q5a_knlGetTimezone(PlayerHandle& handle);

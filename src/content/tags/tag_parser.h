@@ -10,14 +10,12 @@
 
 #pragma once
 
+#include "base/results.h"
 #include "kernel/streams/content_stream.h"
 
 struct ActorPool;
 struct ResourceCache;
 struct ScriptEngine;
-
-inline constexpr int32_t kMalformedData = -40;
-inline constexpr int32_t kOutOfMemory = -11;
 
 // The tags that are looked for by their code.
 enum TagCode : uint16_t {

@@ -1,5 +1,6 @@
 #include "display/render/draw_walk.h"
 
+#include "base/results.h"
 #include "content/shapes/shape_object.h"
 #include "display/offscreen/mask_layers.h"
 #include "display/render/bounds_update.h"
@@ -9,8 +10,6 @@
 #include "kernel/player_handle.h"
 
 namespace {
-
-constexpr int32_t kOutOfMemory = -11;
 
 // ---- Shapes
 

@@ -1,5 +1,6 @@
 #include "display/render/update_walk.h"
 
+#include "base/results.h"
 #include "base/scoped_value.h"
 #include "content/library/resource_cache.h"
 #include "content/shapes/shape_object.h"
@@ -150,7 +151,6 @@ void update_after_children(ActorPool& pool, Actor& actor)
 
 int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start)
 {
-    constexpr int32_t out_of_memory = -11;
     if (!start.needs_update) return 0;
     try {
         const ActListScope list(pool, start);
@@ -158,7 +158,7 @@ int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start)
             start, [&](Actor& actor) { return update_before_children(pool, actor); },
             [&](Actor& actor) { update_after_children(pool, actor); });
     } catch (const std::bad_alloc&) {
-        return out_of_memory;
+        return kOutOfMemory;
     }
     return 0;
 }

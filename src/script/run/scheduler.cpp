@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 
+#include "base/results.h"
 #include "base/scoped_value.h"
 #include "display/input/clip_events.h"
 #include "display/timeline/timeline.h"
@@ -387,7 +388,7 @@ int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
         is_whole = run_levels(run, lowest);
         if (run.failure < 0) result = run.failure;
     } catch (const std::bad_alloc&) {
-        result = -11;
+        result = kOutOfMemory;
     }
     if (!is_whole) drop_broken_run(run, lowest);
     if (clear_stack || !is_whole) run.values.cut(height);
