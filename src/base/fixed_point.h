@@ -1,5 +1,5 @@
-// What the vector library and the 3D engine have in common when they count in 16.16 numbers and in
-// whole roots. Each has its own products and quotients, because they round differently.
+// What the layers have in common when they count in 16.16 numbers and in whole roots. The vector
+// library and the 3D engine have their own products and quotients, because they round differently.
 
 #pragma once
 
@@ -15,6 +15,16 @@ constexpr VFIXED float_to_fixed(float value)
 }
 
 constexpr float fixed_to_float(VFIXED value) { return float(value) * 0x1p-16f; }
+
+constexpr double convert_fixed_to_double(VFIXED value) { return value / 65536.0; }
+
+// Numbers beyond the range wrap, which content can see.
+constexpr VFIXED convert_double_to_fixed(double value)
+{
+    const int32_t whole = to_integer<int32_t>(value);
+    const int32_t fraction = to_integer<int32_t>((value - whole) * 65536.0);
+    return VFIXED((uint32_t(whole) << 16) + uint32_t(fraction));
+}
 
 // The whole part of the root.
 inline uint32_t whole_root(uint64_t x)

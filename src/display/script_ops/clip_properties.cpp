@@ -8,8 +8,6 @@
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
-#include "script/script_engine.h"
-#include "script/values/value_conversion.h"
 
 namespace {
 
@@ -273,13 +271,11 @@ String target_of(const VgI& vgi, const Actor& actor)
     return "/" + (path.size() > level_prefix ? path.substr(level_prefix) : String());
 }
 
-// Where the movie of the running script came from.
+// Where the actor's movie came from.
 String url_of(const VgI& vgi, const Actor& actor)
 {
-    ScriptEngine* const engine = script_engine_of(*vgi.actor_pool);
-    const Actor* const clip = engine ? current_clip(*engine) : nullptr;
     const ResourceIndexPool* const movie =
-        q5_cacheGetResourceIndexPool(*vgi.cache, (clip ? clip : &actor)->pool_index);
+        q5_cacheGetResourceIndexPool(*vgi.cache, actor.pool_index);
     if (!movie) return {};
     return movie->url.empty() ? movie->path : movie->url;
 }

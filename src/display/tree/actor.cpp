@@ -118,6 +118,15 @@ vmatrix current_world_matrix(const Actor& actor)
     return matrix;
 }
 
+vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor)
+{
+    vmatrix matrix;
+    for (const Actor* above = &actor; above; above = above->parent) {
+        vmatrix_multiply2(matrix, above->local_matrix);
+    }
+    return matrix;
+}
+
 void update_script_transform(Actor& actor)
 {
     if (!std::exchange(actor.script_transform_stale, false)) return;

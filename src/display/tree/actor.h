@@ -247,6 +247,9 @@ void change_local_matrix(Actor& actor, const vmatrix& matrix);
 // The world matrix as it is now, which world_matrix only is after the next update.
 vmatrix current_world_matrix(const Actor& actor);
 
+// From the actor's own coordinates to those of the movie.
+vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor);
+
 // Takes scale and rotation from the matrix when the timeline has set it.
 void update_script_transform(Actor& actor);
 

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "base/affine_matrix.h"
-#include "script/values/number_text.h"
+#include "base/fixed_point.h"
 
 namespace {
 
@@ -59,4 +59,10 @@ double get_property_rotation_from_double(double degrees)
     degrees = std::fmod(degrees, 360);
     if (degrees > 180) return degrees - 360;
     return degrees < -180 ? degrees + 360 : degrees;
+}
+
+double pixels_for_scripts(int32_t value)
+{
+    constexpr double kTwipsPerUnit = 0.625;
+    return to_integer<int32_t>(value * kTwipsPerUnit + (value > 0 ? 0.6 : -0.6)) / 20.0;
 }

@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_properties.h"
+#include "display/tree/scale_rotation.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
 #include "script/lookup/target_paths.h"
@@ -11,16 +12,6 @@
 #include "script/values/value_conversion.h"
 
 namespace {
-
-// From the actor's own coordinates to those of the movie.
-vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor)
-{
-    vmatrix matrix;
-    for (const Actor* above = &actor; above; above = above->parent) {
-        vmatrix_multiply2(matrix, above->local_matrix);
-    }
-    return matrix;
-}
 
 // In 1/32 pixel, from pixels that are rounded to a twentieth first.
 int32_t units_of(double pixels, double rounding)

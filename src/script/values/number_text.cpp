@@ -256,15 +256,6 @@ std::optional<uint32_t> convert_string_to_positive_integer(std::string_view text
     return uint32_t(*read_integer(text, 10));
 }
 
-double convert_fixed_to_double(int32_t value) { return value / 65536.0; }
-
-int32_t convert_double_to_fixed(double value)
-{
-    const int32_t whole = to_integer<int32_t>(value);
-    const int32_t fraction = to_integer<int32_t>((value - whole) * 65536.0);
-    return int32_t((uint32_t(whole) << 16) + uint32_t(fraction));
-}
-
 DoubleType get_double_type(double value)
 {
     if (std::isfinite(value)) return DoubleType::finite;

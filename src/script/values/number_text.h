@@ -54,11 +54,6 @@ std::optional<int32_t> convert_string_to_integer_16(std::string_view text);
 // Decimal digits and nothing else.
 std::optional<uint32_t> convert_string_to_positive_integer(std::string_view text);
 
-// 16.16 fixed point. Numbers beyond its range wrap.
-
-double convert_fixed_to_double(int32_t value);
-int32_t convert_double_to_fixed(double value);
-
 // Kinds of doubles and rounding.
 
 enum class DoubleType { finite, not_a_number, positive_infinity, negative_infinity };

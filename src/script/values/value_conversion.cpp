@@ -3,6 +3,7 @@
 #include <array>
 
 #include "base/numbers.h"
+#include "display/tree/scale_rotation.h"
 #include "script/class_table.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
@@ -239,10 +240,4 @@ bool q5_scriptRectangleSetVsRect(const ScriptValue& value, const vsrect2& rectan
     return write_rectangle(value,
                            {pixels_for_scripts(rectangle.x), pixels_for_scripts(rectangle.y),
                             pixels_for_scripts(rectangle.w), pixels_for_scripts(rectangle.h)});
-}
-
-double pixels_for_scripts(int32_t value)
-{
-    constexpr double kTwipsPerUnit = 0.625;
-    return to_integer<int32_t>(value * kTwipsPerUnit + (value > 0 ? 0.6 : -0.6)) / 20.0;
 }

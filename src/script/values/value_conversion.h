@@ -53,6 +53,3 @@ bool q5_scriptRectangleSetRect(const ScriptValue& value, const PixelRectangle& r
 // 1/32 pixel. Scripts get the nearest twentieth of a pixel.
 bool q5_scriptRectangleGetVsRect(const ScriptValue& value, vsrect2& rectangle);
 bool q5_scriptRectangleSetVsRect(const ScriptValue& value, const vsrect2& rectangle);
-
-// Pixels for scripts from 1/32 pixel, to the nearest twentieth.
-double pixels_for_scripts(int32_t value);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "base/fixed_point.h"
 #include "support/damaged_bytes.h"
 #include "support/failing_memory.h"
 
