@@ -5,6 +5,7 @@
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "display/input/clip_events.h"
+#include "display/timeline/timeline_tags.h"
 #include "display/tree/stage.h"
 #include "kernel/log.h"
 #include "kernel/player_handle.h"

@@ -2,17 +2,9 @@
 
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
-#include "display/tree/actor_pool.h"
+#include "content/upward_calls.h"
 
 namespace {
-
-// The next actor of a walk through the whole tree, parents before their children.
-const Actor* next_in_tree(const Actor* actor)
-{
-    if (actor->first_child) return actor->first_child;
-    while (actor && !actor->next) actor = actor->parent;
-    return actor ? actor->next : nullptr;
-}
 
 void release_unused(Vector<ResourceIndex>& entries)
 {
@@ -36,16 +28,9 @@ void q5_cacheSetResourceMark(ResourceCache& cache, uint16_t id, uint8_t pool, bo
     }
 }
 
-void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use)
-{
-    q5_cacheSetResourceMark(cache, actor.character_id, actor.pool_index, in_use);
-}
-
 void q5_cacheMarkResources(ResourceCache& cache)
 {
-    if (!cache.parser) return;
-    const Actor* actor = cache.parser->actor_pool.root;
-    for (; actor; actor = next_in_tree(actor)) q5_cacheSetActorResourceMark(cache, *actor, true);
+    if (cache.parser) mark_shown_characters(cache.parser->actor_pool);
 }
 
 void q5_cacheCompact(ResourceCache& cache)

@@ -15,7 +15,6 @@
 #include "content/library/pool_lists.h"
 #include "kernel/streams/content_type.h"
 
-struct Actor;
 struct ButtonSounds;
 struct FontInfo;
 struct TagParser;
@@ -126,7 +125,6 @@ bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Cha
 // ---- What is in use
 
 void q5_cacheSetResourceMark(ResourceCache& cache, uint16_t id, uint8_t pool, bool in_use);
-void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use);
 
 // Marks what the actors of the display tree show.
 void q5_cacheMarkResources(ResourceCache& cache);

@@ -1,10 +1,9 @@
-// Styles to paints of the vector library.
+#include "content/shapes/style_paints.h"
 
 #include <algorithm>
 
 #include "base/pixel_colour.h"
 #include "content/shapes/shape_object.h"
-#include "display/render/actor_shapes.h"
 
 namespace {
 

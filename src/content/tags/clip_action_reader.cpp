@@ -1,8 +1,7 @@
 #include "content/tags/clip_action_reader.h"
 
 #include "content/library/resource_cache.h"
-#include "display/input/clip_events.h"
-#include "script/run/code_block.h"
+#include "content/upward_calls.h"
 
 namespace {
 

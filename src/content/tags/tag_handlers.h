@@ -7,7 +7,9 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
+#include <span>
 
 #include "content/tags/tag_parser.h"
 #include "kernel/actor_type.h"
@@ -19,6 +21,26 @@ struct Tag {
 };
 
 using TagHandler = int32_t (*)(TagParser&, ContentInputStream&, const Tag&);
+
+struct TagRow {
+    uint16_t code;
+    TagHandler handle;
+};
+
+// Handlers by the code of their tag.
+class TagTable {
+public:
+    constexpr explicit TagTable(std::span<const TagRow> rows)
+    {
+        for (const TagRow& row : rows) handlers_[row.code] = row.handle;
+    }
+
+    TagHandler find(uint16_t code) const { return code < kCodes ? handlers_[code] : nullptr; }
+
+private:
+    static constexpr size_t kCodes = 85;  // SWF 8 ends with DefineMorphShape2
+    std::array<TagHandler, kCodes> handlers_ = {};
+};
 
 // Reads a record header. The end of the stream reads as the End tag.
 Tag read_tag_header(ContentInputStream& stream);
@@ -46,16 +68,3 @@ int32_t q5_parserResShape3(TagParser& parser, ContentInputStream& stream, const 
 int32_t q5_parserResV8ExtShape(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserExportAssets(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-
-// ---- The display list
-int32_t q5_parserActorPlaceObject(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-int32_t q5_parserActorPlaceObject2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-int32_t q5_parserActorPlaceObject3(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-int32_t remove_object(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-int32_t remove_object2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-
-// ---- Timelines and scripts
-int32_t q5_parserFrameLabel(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, const Tag& tag);
-int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& stream, const Tag& tag);

@@ -6,95 +6,62 @@
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
 #include "content/tags/tag_handlers.h"
-#include "display/tree/actor_pool.h"
-#include "display/tree/stage.h"
+#include "content/upward_calls.h"
 
 namespace {
 
-enum class TagUse : uint8_t {
-    timeline,    // has an effect in the frame that is played
-    definition,  // belongs to the movie, and stands in its main timeline only
-};
-
-struct TagRow {
-    uint16_t code;
-    TagUse use;
-    TagHandler handle;
-};
-
-// All tags that the engine knows. What has no handler yet is passed over, as are the tags that are
-// not listed.
+// The tags that belong to the movie, and stand in its main timeline only. What has no handler yet
+// is passed over, as are the tags that neither this table nor that of timelines lists.
 constexpr TagHandler kNotHandled = nullptr;
-constexpr TagRow kTagRows[] = {
-    {2, TagUse::definition, q5_parserResShape},
-    {4, TagUse::timeline, q5_parserActorPlaceObject},
-    {5, TagUse::timeline, remove_object},
-    {6, TagUse::definition, kNotHandled},  // DefineBits
-    {7, TagUse::definition, kNotHandled},  // DefineButton
-    {8, TagUse::definition, kNotHandled},  // JPEGTables
-    {9, TagUse::timeline, set_background_colour},
-    {10, TagUse::definition, kNotHandled},  // DefineFont
-    {11, TagUse::definition, kNotHandled},  // DefineText
-    {kDoActionTag, TagUse::timeline, q5_parserScriptDoAction},
-    {13, TagUse::definition, kNotHandled},  // DefineFontInfo
-    {14, TagUse::definition, kNotHandled},  // DefineSound
-    {15, TagUse::timeline, kNotHandled},    // StartSound
-    {17, TagUse::definition, kNotHandled},  // DefineButtonSound
-    {18, TagUse::timeline, kNotHandled},    // SoundStreamHead
-    {19, TagUse::timeline, kNotHandled},    // SoundStreamBlock
-    {20, TagUse::definition, kNotHandled},  // DefineBitsLossless
-    {21, TagUse::definition, kNotHandled},  // DefineBitsJPEG2
-    {22, TagUse::definition, q5_parserResShape2},
-    {23, TagUse::definition, kNotHandled},  // DefineButtonCxform
-    {kPlaceObject2Tag, TagUse::timeline, q5_parserActorPlaceObject2},
-    {28, TagUse::timeline, remove_object2},
-    {32, TagUse::definition, q5_parserResShape3},
-    {33, TagUse::definition, kNotHandled},  // DefineText2
-    {34, TagUse::definition, kNotHandled},  // DefineButton2
-    {35, TagUse::definition, kNotHandled},  // DefineBitsJPEG3
-    {36, TagUse::definition, kNotHandled},  // DefineBitsLossless2
-    {37, TagUse::definition, kNotHandled},  // DefineEditText
-    {39, TagUse::definition, q5_parserResMovieClip},
-    {kFrameLabelTag, TagUse::timeline, q5_parserFrameLabel},
-    {45, TagUse::timeline, kNotHandled},    // SoundStreamHead2
-    {46, TagUse::definition, kNotHandled},  // DefineMorphShape
-    {48, TagUse::definition, kNotHandled},  // DefineFont2
-    {56, TagUse::definition, q5_parserExportAssets},
-    {57, TagUse::definition, kNotHandled},  // ImportAssets
-    {kDoInitActionTag, TagUse::timeline, q5_parserScriptDoInitAction},
-    {60, TagUse::definition, kNotHandled},  // DefineVideoStream
-    {61, TagUse::timeline, kNotHandled},    // VideoFrame
-    {62, TagUse::definition, kNotHandled},  // DefineFontInfo2
-    {70, TagUse::timeline, q5_parserActorPlaceObject3},
-    {71, TagUse::definition, kNotHandled},  // ImportAssets2
-    {75, TagUse::definition, kNotHandled},  // DefineFont3
-    {83, TagUse::definition, q5_parserResV8ExtShape},
-    {84, TagUse::definition, kNotHandled},  // DefineMorphShape2
+constexpr TagRow kDefinitions[] = {
+    {2, q5_parserResShape},
+    {6, kNotHandled},   // DefineBits
+    {7, kNotHandled},   // DefineButton
+    {8, kNotHandled},   // JPEGTables
+    {10, kNotHandled},  // DefineFont
+    {11, kNotHandled},  // DefineText
+    {13, kNotHandled},  // DefineFontInfo
+    {14, kNotHandled},  // DefineSound
+    {17, kNotHandled},  // DefineButtonSound
+    {20, kNotHandled},  // DefineBitsLossless
+    {21, kNotHandled},  // DefineBitsJPEG2
+    {22, q5_parserResShape2},
+    {23, kNotHandled},  // DefineButtonCxform
+    {32, q5_parserResShape3},
+    {33, kNotHandled},  // DefineText2
+    {34, kNotHandled},  // DefineButton2
+    {35, kNotHandled},  // DefineBitsJPEG3
+    {36, kNotHandled},  // DefineBitsLossless2
+    {37, kNotHandled},  // DefineEditText
+    {39, q5_parserResMovieClip},
+    {46, kNotHandled},  // DefineMorphShape
+    {48, kNotHandled},  // DefineFont2
+    {56, q5_parserExportAssets},
+    {57, kNotHandled},  // ImportAssets
+    {60, kNotHandled},  // DefineVideoStream
+    {62, kNotHandled},  // DefineFontInfo2
+    {71, kNotHandled},  // ImportAssets2
+    {75, kNotHandled},  // DefineFont3
+    {83, q5_parserResV8ExtShape},
+    {84, kNotHandled},  // DefineMorphShape2
 };
 
-constexpr uint16_t kHighestCode = std::ranges::max(kTagRows, {}, &TagRow::code).code;
-
-constexpr auto kTagTable = [] {
-    std::array<TagRow, kHighestCode + 1> table = {};
-    for (const TagRow& row : kTagRows) table[row.code] = row;
-    return table;
-}();
+constexpr TagTable kDefinitionTable(kDefinitions);
 
 // The handler for a tag in this stream, or null.
 TagHandler find_handler(const TagParser& parser, const ContentInputStream& stream, const Tag& tag)
 {
-    if (tag.code > kHighestCode) return nullptr;
-    const TagRow& row = kTagTable[tag.code];
+    // While the actions of a single frame are looked for, nothing else counts.
+    const ReplayMode mode = parser.load_now ? ReplayMode::none : parser.replay;
+    const bool is_called_action = mode == ReplayMode::called_frame && tag.code == kDoActionTag;
+    if (mode >= ReplayMode::call && !is_called_action) return nullptr;
+
+    const TagHandler define = kDefinitionTable.find(tag.code);
+    if (!define) return find_timeline_handler(tag.code);
 
     // The library could not find again what stands inside a sprite.
     const bool is_main_timeline = &stream == q5_cacheGetCis(parser.cache, parser.pool_index);
-    if (row.use == TagUse::definition && !is_main_timeline) return nullptr;
-
-    // While the actions of a single frame are looked for, nothing else counts.
-    const ReplayMode mode = parser.load_now ? ReplayMode::none : parser.actor_pool.replay.mode;
-    const bool is_called_action = mode == ReplayMode::called_frame && tag.code == kDoActionTag;
-    if (mode >= ReplayMode::call && !is_called_action) return nullptr;
-    return row.handle;
+    return is_main_timeline ? define : nullptr;
 }
 
 int32_t read_tag(TagParser& parser, ContentInputStream& stream, uint16_t& code)
@@ -151,10 +118,7 @@ bool q5_parserResource(TagParser& parser, const Tag& tag, uint16_t id, ActorType
 {
     if (q5_cacheCheckResource(parser.cache, id, parser.pool_index)) return true;
     const bool is_read_when_needed = is_shape(type) || is_bitmap(type);
-    const Replay& replay = parser.actor_pool.replay;
-    const bool is_replay_elsewhere =
-        replay.is_running() && parser.actor_pool.current_parent != replay.target;
-    if (parser.load_now || !(is_read_when_needed || is_replay_elsewhere)) return false;
+    if (parser.load_now || !(is_read_when_needed || parser.is_replay_elsewhere)) return false;
     q5_cacheSetResourceIdxOnly(parser.cache, id, parser.pool_index, type, tag.position);
     return true;
 }
@@ -169,7 +133,6 @@ TagParser::~TagParser()
 Owned<TagParser> q5_parserCreate(ResourceCache& cache, ActorPool& actor_pool)
 {
     auto parser = make_owned<TagParser>(cache, actor_pool);
-    if (q5_actorPoolSetParser(actor_pool, *parser) < 0) return nullptr;
     cache.parser = parser.get();
 
     // The scripts of an earlier run are gone, and with them what init actions had set up.
@@ -212,19 +175,5 @@ void q5_parserReadAllLabels(TagParser& parser, ContentInputStream& stream, uint1
         }
     }
     q5_cacheSetDoneLabelInfoStatus(parser.cache, sprite_id, pool);
-    q5a_cisSeek(stream, start);
-}
-
-void q5_preParseAS2(TagParser& parser, ContentInputStream& stream)
-{
-    const int64_t start = q5a_cisGetCurPos(stream);
-    const CurrentParentScope main_movie(parser.actor_pool, parser.actor_pool.level0);
-    q5a_cisSeek(stream, 0);
-    for (Tag tag = read_tag_header(stream); tag.code > kShowFrameTag;
-         tag = read_next_header(stream, tag)) {
-        if (tag.code == kDoInitActionTag && bytes_left(stream, tag) > 0) {
-            q5_parserScriptDoInitAction(parser, stream, tag);
-        }
-    }
     q5a_cisSeek(stream, start);
 }

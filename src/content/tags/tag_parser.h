@@ -1,5 +1,5 @@
 // Reads the tags of a movie, one at a time, and does what each says: definitions go to the library,
-// placements to the display list, actions to the script engine.
+// all others to the timeline that is playing.
 //
 // The display list drives it: it reads a timeline up to the next ShowFrame. The library drives it
 // as well, for the single tag of a character that somebody asks for. So reading nests, and all that
@@ -11,6 +11,7 @@
 #pragma once
 
 #include "base/results.h"
+#include "content/tags/replay_mode.h"
 #include "kernel/streams/content_stream.h"
 
 struct ActorPool;
@@ -41,10 +42,13 @@ struct TagParser {
     bool load_now = false;            // shapes and bitmaps are read, not only noted
     bool suppress = false;            // actions and sounds have no effect
     uint16_t sprite_id_override = 0;  // the next sprite gets this id in place of its own
+
+    // Told by the timeline whose frame is being read.
+    ReplayMode replay = ReplayMode::none;
+    bool is_replay_elsewhere = false;  // the replay is that of another clip
 };
 
-// Attaches the parser to the library and to the display list, which starts its renderer. None when
-// that fails.
+// Attaches the parser to the library. The display list is only handed on to the tags of timelines.
 Owned<TagParser> q5_parserCreate(ResourceCache& cache, ActorPool& actor_pool);
 void q5_parserSetScriptEngine(TagParser& parser, ScriptEngine* engine);
 
@@ -55,7 +59,3 @@ int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, 
 // The stream stays where it is.
 void q5_parserReadAllLabels(TagParser& parser, ContentInputStream& stream, uint16_t sprite_id,
                             uint8_t pool, uint32_t frame);
-
-// Queues the init actions that stand in the first frame of the main movie. The stream stays where
-// it is.
-void q5_preParseAS2(TagParser& parser, ContentInputStream& stream);

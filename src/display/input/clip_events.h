@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "content/characters/clip_action_block.h"
+
 struct Actor;
 struct EventQueue;
 struct PlayerEvent;
@@ -36,35 +38,6 @@ enum class ClipEventId : uint32_t {
     scroller = 20,
     construct = 40,
     initialize = 41,
-};
-
-// The clip-event mask of SWF files, and above it the bits of the engine's own events.
-struct ClipEventFlags {
-    enum : uint32_t {
-        load = 0x1,
-        enter_frame = 0x2,
-        unload = 0x4,
-        mouse_move = 0x8,
-        mouse_down = 0x10,
-        mouse_up = 0x20,
-        key_down = 0x40,
-        key_up = 0x80,
-        data = 0x100,
-        initialize = 0x200,
-        press = 0x400,
-        release = 0x800,
-        release_outside = 0x1000,
-        roll_over = 0x2000,
-        roll_out = 0x4000,
-        drag_over = 0x8000,
-        drag_out = 0x10000,
-        key_press = 0x20000,
-        construct = 0x40000,
-        set_focus = 0x100000,
-        kill_focus = 0x200000,
-        changed = 0x400000,
-        scroller = 0x800000,
-    };
 };
 
 // What the display list and the loaders report.
@@ -107,7 +80,3 @@ uint32_t clip_event_flag(ClipEventId event);
 // events 1 to kLastHandlerEvent.
 std::string_view clip_event_handler(ClipEventId event);
 inline constexpr uint32_t kLastHandlerEvent = uint32_t(ClipEventId::scroller);
-
-// The event flags of a button action, from its condition word (BUTTONCONDACTION). Bits 9 to 15 of
-// the word are the key of a key press.
-uint32_t q5_eventProcess_Util_ConvertEventFlag(uint16_t condition);

@@ -1,6 +1,7 @@
 #include "display/render/actor_shapes.h"
 
 #include "content/shapes/shape_object.h"
+#include "content/shapes/style_paints.h"
 #include "display/render/dirty_region.h"
 #include "display/tree/actor_pool.h"
 

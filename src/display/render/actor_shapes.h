@@ -6,17 +6,11 @@
 
 #pragma once
 
-#include "base/color_transform.h"
-
 struct Actor;
 struct ActorPool;
 struct ShapeObject;
-struct SubShape;
 
 // Brings the render object and the bounds of an actor up to date after a change of its matrix,
 // colours or shape, and reports the area that it covered and covers now. The shape is one that
 // make_shared_value has made.
 void q5_actorPoolMakeShapeObject(ActorPool& pool, Actor& actor, ShapeObject& shape);
-
-// Gives every style its paint under a colour transform. A style that cannot be seen has none.
-void q5_actorPoolBuildStyles(SubShape& sub_shape, const vcolor_transform& transform);

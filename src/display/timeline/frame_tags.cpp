@@ -1,7 +1,7 @@
 // What else a frame may hold: its label, its actions, and the colour of the stage.
 
 #include "content/library/resource_cache.h"
-#include "content/tags/tag_handlers.h"
+#include "display/timeline/timeline_tags.h"
 #include "display/tree/actor_pool.h"
 #include "script/run/scheduler.h"
 
@@ -76,4 +76,18 @@ int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, con
     root->background_colour = colour;
     parser.actor_pool.dirty.full_redraw = true;
     return 1;
+}
+
+void q5_preParseAS2(TagParser& parser, ContentInputStream& stream)
+{
+    const int64_t start = q5a_cisGetCurPos(stream);
+    const CurrentParentScope main_movie(parser.actor_pool, parser.actor_pool.level0);
+    q5a_cisSeek(stream, 0);
+    for (Tag tag = read_tag_header(stream); tag.code > kShowFrameTag;
+         tag = read_next_header(stream, tag)) {
+        if (tag.code == kDoInitActionTag && bytes_left(stream, tag) > 0) {
+            q5_parserScriptDoInitAction(parser, stream, tag);
+        }
+    }
+    q5a_cisSeek(stream, start);
 }

@@ -8,10 +8,22 @@
 
 #include "content/tags/clip_action_reader.h"
 #include "content/tags/record_readers.h"
-#include "content/tags/tag_handlers.h"
+#include "display/timeline/timeline_tags.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
+
+// A tag further on in the frame that places something.
+struct PlacementAhead {
+    uint16_t depth = 0;
+    int64_t position = 0;  // of its record header
+    auto operator<=>(const PlacementAhead&) const = default;
+};
+
+struct FrameLookAhead {
+    Vector<PlacementAhead> placements;     // sorted
+    HashMap<int64_t, ActorRef> no_remove;  // by the position of the later tag's body
+};
 
 namespace {
 
@@ -91,7 +103,7 @@ Actor* find_child_to_remove(Actor& parent, int32_t depth)
 // remove thousands of actors. The stream ends up anywhere.
 const Vector<PlacementAhead>& placements_ahead(ContentInputStream& stream)
 {
-    if (stream.placements_ahead) return *stream.placements_ahead;
+    if (stream.look_ahead) return stream.look_ahead->placements;
 
     Vector<PlacementAhead> placements;
     for (Tag tag = read_tag_header(stream); tag.code > kShowFrameTag;
@@ -101,7 +113,22 @@ const Vector<PlacementAhead>& placements_ahead(ContentInputStream& stream)
         placements.push_back({q5a_cisReadWord(stream), tag.position});
     }
     std::ranges::sort(placements);
-    return stream.placements_ahead.emplace(std::move(placements));
+    stream.look_ahead = make_shared_value<FrameLookAhead>();
+    return stream.look_ahead->placements = std::move(placements);
+}
+
+// Leaves an actor for the placement that a look ahead has found.
+void q5a_cisAddNoRemove(ContentInputStream& stream, int64_t position, Actor* actor)
+{
+    stream.look_ahead->no_remove[position] = actor;
+}
+
+// Takes the note for that position out and returns its actor; null when there is none.
+Actor* q5a_cisFindNoRemove(ContentInputStream& stream, int64_t position)
+{
+    if (!stream.look_ahead) return nullptr;
+    const auto entry = stream.look_ahead->no_remove.extract(position);
+    return entry ? entry.mapped().get() : nullptr;
 }
 
 // Where the fields of the tag begin that places this very instance again, behind the tag that
@@ -197,3 +224,5 @@ int32_t remove_object2(TagParser& parser, ContentInputStream& stream, const Tag&
     q5_actorPoolRemoveActorCompareDepth(parser.actor_pool, actor, depth);
     return 1;
 }
+
+void q5a_cisNoRemoveFinalize(ContentInputStream& stream) { stream.look_ahead = nullptr; }

@@ -7,6 +7,7 @@
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "display/input/clip_events.h"
+#include "display/timeline/timeline_tags.h"
 #include "display/tree/actor_life.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
@@ -44,6 +45,9 @@ void note_all_labels_met(ActorPool& pool, const Actor& clip)
 int32_t read_tags(ActorPool& pool, Actor& clip, ContentInputStream& stream)
 {
     const ScopedValue in_its_movie(pool.parser->pool_index, clip.pool_index);
+    const ScopedValue replay(pool.parser->replay, pool.replay.mode);
+    const ScopedValue is_elsewhere(pool.parser->is_replay_elsewhere,
+                                   pool.replay.is_running() && pool.replay.target != &clip);
     q5a_cisSeek(stream, clip.stream_position);
     uint16_t code = kEndTag;
     do {

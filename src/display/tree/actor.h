@@ -21,7 +21,7 @@
 #include "base/color_transform.h"
 #include "base/memory.h"
 #include "base/rectangles.h"
-#include "kernel/actor_ref.h"
+#include "display/tree/actor_ref.h"
 #include "kernel/actor_type.h"
 
 struct CacheAsBitmapState;

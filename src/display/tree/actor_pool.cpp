@@ -2,6 +2,8 @@
 
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
+#include "content/upward_calls.h"
+#include "display/tree/tree_walk.h"
 #include "kernel/player_handle.h"
 #include "script/clips/clip_objects.h"
 
@@ -77,4 +79,18 @@ Actor& q5_actorPoolGetLastSetActor(Actor& actor)
     Actor* last = &actor;
     while (last->placement_head) last = last->placement_head;
     return *last;
+}
+
+void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use)
+{
+    q5_cacheSetResourceMark(cache, actor.character_id, actor.pool_index, in_use);
+}
+
+void mark_shown_characters(ActorPool& pool)
+{
+    const auto mark = [&](Actor& actor) {
+        q5_cacheSetActorResourceMark(pool.cache, actor, true);
+        return true;
+    };
+    if (pool.root) walk_tree(*pool.root, mark, [](Actor&) {});
 }

@@ -8,6 +8,7 @@
 
 #include "base/memory.h"
 #include "base/rectangles.h"
+#include "content/tags/replay_mode.h"
 #include "display/render/clip_stack.h"
 #include "display/render/dirty_region.h"
 #include "display/render/renderer.h"
@@ -32,14 +33,6 @@ struct VgI {
     ResourceCache* cache = nullptr;
     ActorPool* actor_pool = nullptr;
     TagParser* parser = nullptr;
-};
-
-// Frames that are read again, for a goto or a call. The tag reader asks what has an effect.
-enum class ReplayMode : uint8_t {
-    none = 0,
-    go_to = 1,        // display-list tags count; sounds and the target's scripts do not
-    call = 2,         // nothing counts
-    called_frame = 3  // only the scripts count
 };
 
 struct Replay {
@@ -164,6 +157,9 @@ void q5_actorPoolSetTransMatrix(ActorPool& pool, Actor* actor);
 
 // From the actor down along the newest placements.
 Actor& q5_actorPoolGetLastSetActor(Actor& actor);
+
+// Tells the library whether the character of the actor is shown.
+void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use);
 
 // While it lives, placements go into another clip.
 class CurrentParentScope {

@@ -166,21 +166,3 @@ std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stre
 {
     return stream.memory.subspan(size_t(stream.position));
 }
-
-void q5a_cisAddNoRemove(ContentInputStream& stream, int64_t position, Actor* actor)
-{
-    stream.no_remove[position] = actor;
-}
-
-Actor* q5a_cisFindNoRemove(ContentInputStream& stream, int64_t position)
-{
-    if (stream.no_remove.empty()) return nullptr;
-    const auto entry = stream.no_remove.extract(position);
-    return entry ? entry.mapped().get() : nullptr;
-}
-
-void q5a_cisNoRemoveFinalize(ContentInputStream& stream)
-{
-    stream.placements_ahead.reset();
-    stream.no_remove.clear();
-}

@@ -8,16 +8,15 @@
 
 #pragma once
 
-#include <compare>
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string_view>
 
 #include "base/memory.h"
-#include "kernel/actor_ref.h"
 #include "kernel/porting_layer.h"
 #include "kernel/streams/file_stream.h"
+
+struct FrameLookAhead;
 
 // The sound that plays along with the timeline which is read through a stream.
 struct StreamSoundState {
@@ -36,13 +35,6 @@ struct StreamSoundState {
     Vector<uint8_t> gathered;  // blocks that wait until the sound can start
 };
 
-// A tag further on in the frame that places something.
-struct PlacementAhead {
-    uint16_t depth = 0;
-    int64_t position = 0;  // of its record header
-    auto operator<=>(const PlacementAhead&) const = default;
-};
-
 struct ContentInputStream {
     std::span<const uint8_t> memory;  // of somebody who outlives the stream
     Owned<FileStream> file;           // in place of the memory
@@ -55,11 +47,7 @@ struct ContentInputStream {
 
     bool is_loaded_movie = false;
     StreamSoundState sound;
-
-    // Of the frame that is read. A removal looks ahead whether a later tag places the same actor
-    // again, and leaves the actor there for it.
-    std::optional<Vector<PlacementAhead>> placements_ahead;  // sorted; none before the first look
-    HashMap<int64_t, ActorRef> no_remove;  // by the position of the later tag's body
+    Shared<FrameLookAhead> look_ahead;  // what the timeline knows of the frame that is read
 };
 
 Owned<ContentInputStream> q5a_cisCreateFromMemory(std::span<const uint8_t> content, int64_t base);
@@ -104,9 +92,3 @@ String q5a_cisReadString(ContentInputStream& stream, int64_t end);
 
 // What is left of the content in memory, at the read position; empty for a file.
 std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream);
-
-void q5a_cisAddNoRemove(ContentInputStream& stream, int64_t position, Actor* actor);
-// Takes the entry of that position out and returns its actor; null when there is none.
-Actor* q5a_cisFindNoRemove(ContentInputStream& stream, int64_t position);
-// Forgets what held for the frame that ends.
-void q5a_cisNoRemoveFinalize(ContentInputStream& stream);

@@ -71,7 +71,7 @@ int32_t make_display_list(SwfPlayer& player)
 int32_t make_tag_reader(SwfPlayer& player)
 {
     player.parser = q5_parserCreate(*player.cache, *player.actor_pool);
-    return player.parser ? 1 : -1;
+    return q5_actorPoolSetParser(*player.actor_pool, *player.parser) < 0 ? -1 : 1;
 }
 
 int32_t join_parts(SwfPlayer& player)

@@ -16,7 +16,7 @@
 #include <utility>
 
 #include "base/memory.h"
-#include "kernel/actor_ref.h"
+#include "display/tree/actor_ref.h"
 #include "script/values/value.h"
 
 struct ScriptVariable {

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
-#include "kernel/actor_ref.h"
+#include "display/tree/actor_ref.h"
 #include "script/objects/script_object.h"
 #include "script/run/code_block.h"
 

@@ -13,7 +13,7 @@
 #include <variant>
 
 #include "base/memory.h"
-#include "kernel/actor_ref.h"
+#include "display/tree/actor_ref.h"
 #include "script/object_type.h"
 #include "script/objects/property_table.h"
 #include "script/values/value.h"

@@ -11,7 +11,7 @@
 
 #include "base/memory.h"
 #include "display/input/clip_events.h"
-#include "kernel/actor_ref.h"
+#include "display/tree/actor_ref.h"
 #include "script/objects/property_table.h"
 #include "script/objects/script_function.h"
 #include "script/run/code_block.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "content/upward_calls.h"
 #include "script/run/constant_pool.h"
 
 CodeBlock::CodeBlock(std::span<const uint8_t> code) : bytes(code.begin(), code.end()) {}

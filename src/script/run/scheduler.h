@@ -11,7 +11,7 @@
 #include <cstdint>
 #include <span>
 
-#include "kernel/actor_ref.h"
+#include "display/tree/actor_ref.h"
 #include "script/run/action_list.h"
 #include "script/run/code_block.h"
 

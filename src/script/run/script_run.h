@@ -7,7 +7,7 @@
 #include <span>
 
 #include "base/memory.h"
-#include "kernel/actor_ref.h"
+#include "display/tree/actor_ref.h"
 #include "script/run/action_list.h"
 #include "script/run/byte_code_reader.h"
 #include "script/run/time_limit.h"

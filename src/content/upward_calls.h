@@ -1,0 +1,25 @@
+// What the library and the tag reader call of the layers above them.
+
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "base/memory.h"
+#include "content/tags/tag_handlers.h"
+
+struct ActorPool;
+struct CodeBlock;
+
+// ---- display/
+
+// The handler of a tag that acts on a running timeline; null for all others.
+TagHandler find_timeline_handler(uint16_t code);
+
+// Marks the characters that are on the stage as in use.
+void mark_shown_characters(ActorPool& pool);
+
+// ---- script/run
+
+// Byte code for the script engine, which copies it.
+Shared<CodeBlock> make_code_block(std::span<const uint8_t> code);

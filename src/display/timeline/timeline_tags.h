@@ -1,0 +1,25 @@
+// The tags that act on a running timeline: on the clip that is the pool's current parent.
+
+#pragma once
+
+#include "content/tags/tag_handlers.h"
+
+// ---- Placing and removing
+int32_t q5_parserActorPlaceObject(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserActorPlaceObject2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserActorPlaceObject3(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t remove_object(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t remove_object2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+
+// Forgets what held for the frame that ends.
+void q5a_cisNoRemoveFinalize(ContentInputStream& stream);
+
+// ---- What else a frame may hold
+int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserFrameLabel(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+
+// Queues the init actions that stand in the first frame of the main movie. The stream stays where
+// it is.
+void q5_preParseAS2(TagParser& parser, ContentInputStream& stream);
