@@ -6,6 +6,7 @@
 #include "display/tree/actor_pool.h"
 #include "j3/j3_context.h"
 #include "script/class_table.h"
+#include "script/objects/class_registry.h"
 #include "script/objects/script_object.h"
 #include "script/run/script_run.h"
 #include "script/script_engine.h"
@@ -27,6 +28,7 @@ struct ScriptEngine {
     Vector<ScriptName> property_names;
     ScriptHeap heap;
     ScriptValue global;
+    ClassRegistry registered_classes;
 
     // Whether a getter or setter was made for an element of an Array. All others are told by the
     // meaning of their names.

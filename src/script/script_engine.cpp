@@ -16,7 +16,6 @@
 #include "script/engine_record.h"
 #include "script/lookup/host_variables.h"
 #include "script/objects/array_access.h"
-#include "script/objects/class_registry.h"
 #include "script/objects/global_objects.h"
 #include "script/run/scheduler.h"
 #include "script/upward_calls.h"
@@ -60,6 +59,8 @@ bool q5_scriptEngineCreate(VgI& vgi)
         q5_scriptEngineDestroy(vgi);
         return false;
     }
+    q5_scriptEngine_Util_CreateScriptObject(engine, *vgi.actor_pool->root, false);
+    q5_scriptEngine_Util_CreateScriptObject(engine, *vgi.actor_pool->level0, true);
     vgUseLastProgramZKI();  // the 3D engine has used its own
 
     engine.run.idle.current_clip = vgi.actor_pool->level0;
@@ -87,7 +88,6 @@ void q5_scriptEnginePreDestroy(ScriptEngine& engine)
 void q5_scriptEngineDestroy(VgI& vgi)
 {
     if (vgi.parser) q5_parserSetScriptEngine(*vgi.parser, nullptr);
-    q5_actorPoolRemoveRegisterClass(*vgi.actor_pool);
     vgi.kernel->player->script_engine = nullptr;
 }
 

@@ -60,7 +60,7 @@ TEST(ClipEvents, ButtonConditionsBecomeEventFlags)
     }
 }
 
-TEST(EventDrain, TakesAllInputAndRunsTheScripts)
+TEST(EventDrain, TakesAllInput)
 {
     QuietPlayer player(8);
     VgI& vgi = bridge_of(player.engine());

@@ -9,6 +9,7 @@
 #include "display/script_ops/clip_properties.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
+#include "script/clips/frame_labels.h"
 #include "script/script_engine.h"
 #include "support/movie_writer.h"
 #include "support/quiet_player.h"

@@ -1,17 +1,15 @@
-// What happens to an actor becomes work for the scripts here: first the clip actions that the movie
-// gave the actor, then the handler function of its script object. Nothing runs before the script
-// engine's next turn, and nothing happens to an actor that nobody listens to.
+// The events of actors, and who listens to them. Raising one only queues work for the scripts, and
+// nothing happens to an actor that nobody listens to.
 
 #pragma once
 
 #include <cstdint>
 #include <string_view>
 
-#include "content/characters/clip_action_block.h"
+#include "content/characters/button_payload.h"
 
 struct Actor;
 struct EventQueue;
-struct PlayerEvent;
 struct VgI;
 
 enum class ClipEventId : uint32_t {
@@ -38,7 +36,20 @@ enum class ClipEventId : uint32_t {
     scroller = 20,
     construct = 40,
     initialize = 41,
+    load_when_due = 42,  // who listens to the load event is looked up only when its turn has come
+    load_init = 43,      // for the MovieClipLoader that has filled the clip
 };
+
+// The events from 1 to this one have a handler function, such as "onPress".
+inline constexpr uint32_t kLastHandlerEvent = uint32_t(ClipEventId::scroller);
+
+struct ClipEventRow {
+    uint32_t flag;
+    std::string_view handler;  // empty: the event has no handler function
+    bool has_clip_actions;
+};
+
+const ClipEventRow& clip_event_row(ClipEventId event);
 
 // What the display list and the loaders report.
 enum class ActorEventId : uint32_t {
@@ -52,8 +63,7 @@ enum class ActorEventId : uint32_t {
     scroller = 49,
 };
 
-// ---- Once a tick, before the timelines advance: routes all queued input and runs the scripts. 1,
-// or the negative code of what ended the run.
+// ---- Once a tick, before the timelines advance: routes all queued input. 1, or a negative code.
 int32_t q5_eventProcess_ExternalEvent(VgI& vgi, EventQueue& queue);
 
 // ---- Raising events
@@ -63,20 +73,22 @@ void q5_eventProcess_InternalEvent(VgI& vgi, Actor& actor, ActorEventId event);
 // The clip's load event is due when the scheduler gets to it, and no longer pending.
 void q5_eventProcess_Util_PushLoadEvent(VgI& vgi, Actor& actor);
 
-// Queues one event. `cause` is the input behind it, or null.
-void q5_eventProcess_Util_PushEvent(VgI& vgi, Actor& actor, const PlayerEvent* cause,
-                                    ClipEventId event);
-
 // ---- Who listens
+
+// The actions of a clip come with its placement, those of a button with its definition, which is
+// held meanwhile.
+struct ActorActions {
+    Shared<ButtonPayload> button;
+    const ClipActionBlock* block = nullptr;
+
+    bool has_any(uint32_t event_flags) const
+    {
+        return block && block->all_event_flags & event_flags;
+    }
+};
+
+ActorActions actions_of(const VgI& vgi, const Actor& actor);
 
 enum class ListenerMode : uint32_t { clip_actions = 1, handlers = 2, both = 3 };
 bool q5_eventProcess_Util_HasListener(VgI& vgi, const Actor& actor, uint32_t event_flags,
                                       ListenerMode mode);
-
-// The flag of an event, 0 for none.
-uint32_t clip_event_flag(ClipEventId event);
-
-// The name of its handler function, such as "onPress"; empty for events without one. They are the
-// events 1 to kLastHandlerEvent.
-std::string_view clip_event_handler(ClipEventId event);
-inline constexpr uint32_t kLastHandlerEvent = uint32_t(ClipEventId::scroller);

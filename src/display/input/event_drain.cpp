@@ -1,9 +1,8 @@
-// Once a tick: queued input goes to whoever handles its kind, then the scripts run.
+// Once a tick: queued input goes to whoever handles its kind.
 
 #include "display/input/clip_events.h"
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
-#include "script/run/scheduler.h"
 
 namespace {
 
@@ -38,6 +37,5 @@ int32_t q5_eventProcess_ExternalEvent(VgI& vgi, EventQueue& queue)
         const int32_t result = handle_event(vgi, event);
         if (result != 1) return result;
     }
-    ScriptEngine* const engine = script_engine_of(*vgi.actor_pool);
-    return engine ? q5_scriptProcess(*engine) : 1;
+    return 1;
 }

@@ -34,7 +34,6 @@ inline constexpr StrictCall<q5_vgStop> q5_vgStopWrapper;
 inline constexpr StrictCall<q5_vgNextFrame> q5_vgNextFrameWrapper;
 inline constexpr StrictCall<q5_vgPreviousFrame> q5_vgPreviousFrameWrapper;
 inline constexpr StrictCall<q5_vgGotoFrame> q5_vgGotoFrameWrapper;
-inline constexpr StrictCall<q5_vgGotoLabel> q5_vgGotoLabelWrapper;
 inline constexpr PlainCall<q5_vgCall> q5_vgCallWrapper;
 inline constexpr PlainCall<q5_vgCallLabel> q5_vgCallLabelWrapper;
 inline constexpr StrictCall<q5_vgRemoveMovieclip> q5_vgRemoveMovieclipWrapper;

@@ -1,9 +1,10 @@
 // What else a frame may hold: its label, its actions, and the colour of the stage.
 
 #include "content/library/resource_cache.h"
+#include "content/upward_calls.h"
 #include "display/timeline/timeline_tags.h"
 #include "display/tree/actor_pool.h"
-#include "script/run/scheduler.h"
+#include "display/upward_calls.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ int32_t q5_parserFrameLabel(TagParser& parser, ContentInputStream& stream, const
 
 int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
-    const ActorPool& pool = parser.actor_pool;
+    ActorPool& pool = parser.actor_pool;
     Actor* const clip = pool.current_parent.get();
     if (!clip || !parser.script_engine || parser.suppress) return 1;
 
@@ -46,8 +47,8 @@ int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, c
         pool.replay.mode == ReplayMode::go_to && pool.replay.target.get() == clip;
     if (is_on_its_way) return 1;
     const bool is_called = pool.replay.mode == ReplayMode::called_frame;
-    q5_scriptInsertByteCode(*parser.script_engine, read_frame_actions(parser, stream, tag, *clip),
-                            *clip, is_called ? RunWhen::next : RunWhen::in_turn);
+    queue_frame_code(pool, *clip, read_frame_actions(parser, stream, tag, *clip),
+                     is_called ? FrameCode::called : FrameCode::played);
     return 1;
 }
 
@@ -58,8 +59,8 @@ int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& strea
     const uint16_t sprite_id = q5a_cisReadWord(stream);
     if (q5_cacheGetInitAction(parser.cache, parser.pool_index, sprite_id)) return 1;
     q5_cacheAddInitAction(parser.cache, parser.pool_index, sprite_id);
-    q5_scriptInsertInitActionByteCode(*parser.script_engine,
-                                      make_code_block(read_rest(stream, tag)), *clip);
+    queue_frame_code(parser.actor_pool, *clip, make_code_block(read_rest(stream, tag)),
+                     FrameCode::init_actions);
     return 1;
 }
 

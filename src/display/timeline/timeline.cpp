@@ -11,9 +11,7 @@
 #include "display/tree/actor_life.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
-#include "script/lookup/variable_lookup.h"
-#include "script/run/scheduler.h"
-#include "script/script_engine.h"
+#include "display/upward_calls.h"
 
 namespace {
 
@@ -133,16 +131,6 @@ int32_t find_label(ActorPool& pool, const Actor& clip, SpritePayload& timeline,
     return q5_cacheGetFrameNo(pool.cache, id, clip.pool_index, label);
 }
 
-// What a variable of that name holds, when it is a text.
-String variable_text(ActorPool& pool, std::string_view name)
-{
-    ScriptEngine* const engine = script_engine_of(pool);
-    if (!engine) return {};
-    const ScriptVariable* const variable = find_variable(*engine, name);
-    if (!variable || !variable->value.is_string()) return {};
-    return String(variable->value.string().view());
-}
-
 }  // namespace
 
 int32_t q5_actorPoolUpdateForMovieClip(ActorPool& pool, Actor& root)
@@ -166,9 +154,7 @@ int32_t q5_resMovieClipUpdateActorPool(ActorPool& pool, Actor& clip)
     raise_frame_event(pool, clip);
     if (clip.load_init_pending) {
         clip.load_init_pending = false;
-        if (ScriptEngine* const engine = script_engine_of(pool)) {
-            q5_scriptInsertOnLoadInit(*engine, clip);
-        }
+        queue_event(pool, clip, ClipEventId::load_init);
     }
     if (clip.stopped) return 1;
     const auto timeline = timeline_of(pool, clip);
@@ -216,16 +202,12 @@ int32_t q5_vgGotoFrame(VgI& vgi, Actor& clip, int32_t frame_index)
     return result;
 }
 
-int32_t q5_vgGotoLabel(VgI& vgi, Actor& clip, std::string_view label)
+int32_t go_to_label(VgI& vgi, Actor& clip, std::string_view label)
 {
     ActorPool& pool = *vgi.actor_pool;
     const auto timeline = timeline_of(pool, clip);
     if (!timeline) return 0;
-    int32_t frame_index = find_label(pool, clip, *timeline, label);
-    if (frame_index < 0) {
-        const String named = variable_text(pool, label);
-        if (!named.empty()) frame_index = find_label(pool, clip, *timeline, named);
-    }
+    const int32_t frame_index = find_label(pool, clip, *timeline, label);
     return frame_index < 0 ? 0 : q5_vgGotoFrame(vgi, clip, frame_index);
 }
 

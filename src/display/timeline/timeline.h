@@ -34,8 +34,8 @@ int32_t q5_resMovieClipCall(ActorPool& pool, Actor& clip, int32_t frame_index);
 
 int32_t q5_vgGotoFrame(VgI& vgi, Actor& clip, int32_t frame_index);
 
-// The text may also name a variable that holds the label. 0 when there is no such frame.
-int32_t q5_vgGotoLabel(VgI& vgi, Actor& clip, std::string_view label);
+// 0 when there is no such frame.
+int32_t go_to_label(VgI& vgi, Actor& clip, std::string_view label);
 int32_t q5_vgNextFrame(VgI& vgi, Actor& clip);
 int32_t q5_vgPreviousFrame(VgI& vgi, Actor& clip);
 int32_t q5_vgPlay(VgI& vgi, Actor& clip);

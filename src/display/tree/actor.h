@@ -24,6 +24,8 @@
 #include "display/tree/actor_ref.h"
 #include "kernel/actor_type.h"
 
+struct ActorScriptData;
+struct BitmapDataRecord;
 struct CacheAsBitmapState;
 struct ClipActionBlock;
 struct ClipRotation;
@@ -34,9 +36,7 @@ struct MaskSlab;
 struct MoveRecord;
 struct ScriptFilter;
 struct ScriptObject;
-struct ScriptValue;
 struct ShapeObject;
-struct TextFieldListeners;
 struct TextFieldState;
 
 // Bits of Actor::flags.
@@ -135,6 +135,7 @@ struct Actor {
     Shared<ShapeObject> drawn_shape;       // made by attachBitmap or the drawing methods
     Shared<EditTextPayload> made_text;     // the definition of a text made by a script
     Shared<TextFieldState> text_field;     // of edit texts
+    Shared<BitmapDataRecord> attached_bitmap;
     Shared<MaskSlab> mask_slab;
     Owned<ScrollRect> scroll_rect;
     Shared<CacheAsBitmapState> cache_state;
@@ -166,10 +167,8 @@ struct Actor {
     ActorRef script_parent;  // `_parent`
     bool script_ready = false;
     bool lock_root = false;
-    bool class_bound = false;           // the registered class of its symbol
-    Shared<ScriptValue> loader_object;  // asked for the last load into this clip
-    Shared<ScriptValue> attached_bitmap;
-    Shared<TextFieldListeners> listeners;
+    bool class_bound = false;             // the registered class of its symbol
+    Shared<ActorScriptData> script_data;  // none until scripts keep something here
     uint32_t level = 0;
 
     // Scale and rotation as scripts set them, since a matrix alone does not tell them apart. Ask

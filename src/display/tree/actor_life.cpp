@@ -10,15 +10,9 @@
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
 #include "display/tree/tree_walk.h"
-#include "script/clips/clip_objects.h"
+#include "display/upward_calls.h"
 
 namespace {
-
-void notify_scripts(ActorPool& pool, Actor& actor, ExistenceChange change)
-{
-    ScriptEngine* const engine = script_engine_of(pool);
-    if (engine) q5_scriptNotifyActorExistanceChange(*engine, actor, change);
-}
 
 void raise_event(ActorPool& pool, Actor& actor, ActorEventId event)
 {
@@ -39,7 +33,7 @@ int32_t start_clip(ActorPool& pool, Actor& clip)
     clip.track_as_menu = q5_cacheGetSWFVersion(pool.cache, clip.pool_index) <= 5;
     clip.script_parent = clip.parent;
     clip.script_ready = true;
-    notify_scripts(pool, clip, ExistenceChange::appeared);
+    tell_scripts_of_actor(pool, clip, ExistenceChange::appeared);
     raise_event(pool, clip, ActorEventId::initialize);
     raise_event(pool, clip, ActorEventId::construct);
 
@@ -52,7 +46,7 @@ int32_t start_button(ActorPool& pool, Actor& button)
 {
     button.script_parent = button.parent;
     button.script_ready = true;
-    notify_scripts(pool, button, ExistenceChange::appeared);
+    tell_scripts_of_actor(pool, button, ExistenceChange::appeared);
     const auto definition =
         q5_cacheGetResource<ButtonPayload>(pool.cache, button.character_id, button.pool_index);
     button.track_as_menu = definition && definition->track_as_menu &&
@@ -146,12 +140,12 @@ void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
 {
     const bool is_clip = actor.type == ActorTypeCode::sprite;
     if (is_clip) {
-        notify_scripts(pool, actor, ExistenceChange::name_is_free);
+        tell_scripts_of_actor(pool, actor, ExistenceChange::name_is_free);
         if (actor.character_id != 0 && !(actor.flags & ActorFlag::no_events)) {
             raise_event(pool, actor, ActorEventId::unload);
         }
     } else {
-        notify_scripts(pool, actor, ExistenceChange::removed);
+        tell_scripts_of_actor(pool, actor, ExistenceChange::removed);
     }
 
     const bool covers_more_than_its_children = !has_placement_link(actor.type) || actor.scene ||

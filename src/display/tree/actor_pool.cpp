@@ -4,8 +4,8 @@
 #include "content/tags/tag_parser.h"
 #include "content/upward_calls.h"
 #include "display/tree/tree_walk.h"
+#include "display/upward_calls.h"
 #include "kernel/player_handle.h"
-#include "script/clips/clip_objects.h"
 
 ActorPool::ActorPool(PlayerHandle& handle, ResourceCache& characters)
     : kernel(handle), cache(characters), screen_rect(&handle.display.stage)
@@ -54,10 +54,9 @@ void free_actor(ActorPool& pool, Actor& actor)
 
 void q5_actorPoolRemoveTempActor(ActorPool& pool)
 {
-    ScriptEngine* const engine = script_engine_of(pool);
     while (Actor* const clip = pool.removed_clips) {
         pool.removed_clips = clip->next_record;
-        if (engine) q5_scriptNotifyActorExistanceChange(*engine, *clip, ExistenceChange::removed);
+        tell_scripts_of_actor(pool, *clip, ExistenceChange::removed);
         free_actor(pool, *clip);
     }
     pool.last_removed_clip = nullptr;

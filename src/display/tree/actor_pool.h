@@ -19,7 +19,6 @@ struct BitmapDataRecord;
 struct DynamicShape;
 struct HttpRequestRecord;
 struct PlayerHandle;
-struct RegisteredClass;
 struct RequestHeaderEntry;
 struct ResourceCache;
 struct ScriptEngine;
@@ -115,8 +114,7 @@ struct ActorPool {
     bool show_focus_rect = false;
     uint32_t base_tick = 0;  // milliseconds; script timers count from here
 
-    // ---- Registries of the loaders, of sounds and of Object.registerClass
-    Vector<Shared<RegisteredClass>> registered_classes;
+    // ---- Registries of the loaders and of sounds
     uint16_t request_counter = 1;
     Vector<Shared<HttpRequestRecord>> http_requests;
     Vector<Shared<RequestHeaderEntry>> request_headers;

@@ -7,7 +7,7 @@
 #include "display/tree/actor_life.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
-#include "script/clips/clip_objects.h"
+#include "display/upward_calls.h"
 
 namespace {
 
@@ -107,8 +107,7 @@ void set_colour(Actor& actor, const vcolor_transform& colour)
 void take_name(ActorPool& pool, Actor& actor, String name)
 {
     if (actor.name == name) return;
-    ScriptEngine* const engine = script_engine_of(pool);
-    if (engine && actor.script_object) q5_scriptNotifyActorNameChange(*engine, actor, name);
+    tell_scripts_of_name(pool, actor, name);
     actor.name = std::move(name);
 }
 

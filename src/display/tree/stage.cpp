@@ -11,7 +11,6 @@
 #include "display/tree/player_settings.h"
 #include "kernel/player_handle.h"
 #include "kernel/services.h"
-#include "script/clips/clip_objects.h"
 
 namespace {
 
@@ -103,13 +102,6 @@ int32_t origin_offset(int32_t visible_length, int32_t origin, int32_t movie_leng
 
 bool is_laid_out(const ActorPool& pool) { return pool.root && pool.root->world_matrix.a != 0; }
 
-void make_script_object(ActorPool& pool, Actor& actor, bool is_main_movie)
-{
-    if (ScriptEngine* const engine = script_engine_of(pool)) {
-        q5_scriptEngine_Util_CreateScriptObject(*engine, actor, is_main_movie);
-    }
-}
-
 }  // namespace
 
 int32_t q5_actorPoolSetParser(ActorPool& pool, TagParser& parser)
@@ -123,7 +115,6 @@ int32_t q5_actorPoolComposeHierarchy(ActorPool& pool)
     Actor& root = make_actor(pool, ActorTypeCode::sprite);
     pool.root = &root;
     q5_setActorValid(&root);
-    make_script_object(pool, root, false);
 
     Actor& level0 = make_actor(pool, ActorTypeCode::sprite);
     level0.character_id = kMainTimeline;
@@ -131,7 +122,6 @@ int32_t q5_actorPoolComposeHierarchy(ActorPool& pool)
     link_actor(root, level0);
     pool.level0 = &level0;
     q5_setActorValid(&level0);
-    make_script_object(pool, level0, true);
 
     mark_changed(level0, ActorFlag::matrix_changed | ActorFlag::colour_changed);
     q5_actorPoolFitScreen(pool);

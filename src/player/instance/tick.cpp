@@ -93,6 +93,7 @@ constexpr Stage kTick[] = {
     {limit_video_memory},
     {deliver_extended_events},
     {process_input, ErrorCode::script_failure, kScriptFailure},
+    {run_scripts, ErrorCode::script_failure, kScriptFailure},
     {advance_timelines, ErrorCode::out_of_memory,
      "cache가 부족합니다(UpdateMovieClip). Play를 중지합니다."},
     {run_scripts, ErrorCode::script_failure, kScriptFailure},

@@ -138,6 +138,18 @@ void q5_scriptNotifyActorNameChange(ScriptEngine&, Actor& actor, std::string_vie
     actor.script_object->path = {};
 }
 
+void tell_scripts_of_actor(ActorPool& pool, Actor& actor, ExistenceChange change)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (engine) q5_scriptNotifyActorExistanceChange(*engine, actor, change);
+}
+
+void tell_scripts_of_name(ActorPool& pool, Actor& actor, std::string_view new_name)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (engine && actor.script_object) q5_scriptNotifyActorNameChange(*engine, actor, new_name);
+}
+
 void q5_scriptEngine_Util_CreateScriptObject(ScriptEngine& engine, Actor& actor, bool is_main_movie)
 {
     q5_setActorValid(&actor);
@@ -148,9 +160,7 @@ void q5_scriptEngine_Util_CreateScriptObject(ScriptEngine& engine, Actor& actor,
 void release_clip_objects(ActorPool& pool)
 {
     for (Actor& actor : pool.records) {
-        actor.listeners = {};
-        actor.attached_bitmap = {};
-        actor.loader_object = {};
+        actor.script_data = {};
         take_object(actor);
     }
 }
@@ -159,7 +169,7 @@ void bind_registered_class(ScriptEngine& engine, Actor& clip)
 {
     if (clip.class_bound || clip.export_name.empty() || !clip.script_object) return;
     ScriptFunction* const own_class =
-        q5_actorPoolFindRegisterClass(*engine.vgi.actor_pool, clip.export_name);
+        q5_actorPoolFindRegisterClass(engine.registered_classes, clip.export_name);
     if (!own_class) return;
     const ScriptValue prototype = get_member(*own_class, names::prototype);
     if (!prototype.is_object()) return;

@@ -6,14 +6,18 @@
 #include <cstdint>
 #include <string_view>
 
-#include "script/values/script_string.h"
+#include "display/upward_calls.h"
+#include "script/values/value.h"
 
 struct Actor;
 struct ActorPool;
 struct ScriptEngine;
-struct ScriptValue;
 
-enum class ExistenceChange { appeared = 0, name_is_free = 1, removed = 2 };
+// What scripts keep with an actor beside its object. Few actors have any of it.
+struct ActorScriptData {
+    ScriptValue loader_object;      // asked for the last load into this clip
+    Vector<ScriptValue> listeners;  // of a text field
+};
 
 // Also for actors that have no script side, which changes nothing.
 void q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor,

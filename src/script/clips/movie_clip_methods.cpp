@@ -7,6 +7,7 @@
 #include "script/clips/clip_geometry.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
+#include "script/clips/frame_labels.h"
 #include "script/engine_record.h"
 #include "script/lookup/target_paths.h"
 #include "script/objects/accessor_properties.h"
@@ -305,7 +306,8 @@ CallResult register_class(ScriptEngine& engine, const ScriptValue&, Arguments ar
     const bool is_complete = arguments.size() >= 2 && arguments[0].is_string() &&
                              (arguments[1].is_function() || arguments[1].is_null());
     if (is_complete) {
-        q5_vgRegisterClass(engine.vgi, arguments[0].string().view(), arguments[1].function());
+        q5_vgRegisterClass(engine.registered_classes, arguments[0].string().view(),
+                           arguments[1].function());
     }
     result = is_complete;
     return CallResult::done;

@@ -1,80 +1,15 @@
+// What happens to an actor becomes work for the scripts here: first the clip actions that the movie
+// gave the actor, then the handler function of its script object.
+
 #include "display/input/clip_events.h"
-
-#include <iterator>
-
-#include "content/characters/button_payload.h"
-#include "content/library/resource_cache.h"
 #include "display/input/event_queue.h"
-#include "display/tree/actor_pool.h"
+#include "display/upward_calls.h"
+#include "script/engine_record.h"
 #include "script/lookup/member_access.h"
-#include "script/objects/class_registry.h"
 #include "script/objects/script_function.h"
 #include "script/run/scheduler.h"
 
 namespace {
-
-struct EventRow {
-    uint32_t flag;
-    std::string_view handler;  // empty: the event has no handler function
-    bool has_clip_actions;
-};
-
-// By ClipEventId.
-constexpr EventRow kEvents[] = {
-    {0, {}, false},
-    {ClipEventFlags::data, "onData", true},
-    {ClipEventFlags::load, "onLoad", true},
-    {ClipEventFlags::unload, "onUnload", true},
-    {ClipEventFlags::enter_frame, "onEnterFrame", true},
-    {ClipEventFlags::drag_over, "onDragOver", true},
-    {ClipEventFlags::drag_out, "onDragOut", true},
-    {ClipEventFlags::press, "onPress", true},
-    {ClipEventFlags::release, "onRelease", true},
-    {ClipEventFlags::release_outside, "onReleaseOutside", true},
-    {ClipEventFlags::roll_out, "onRollOut", true},
-    {ClipEventFlags::roll_over, "onRollOver", true},
-    {ClipEventFlags::mouse_down, "onMouseDown", true},
-    {ClipEventFlags::mouse_move, "onMouseMove", true},
-    {ClipEventFlags::mouse_up, "onMouseUp", true},
-    {ClipEventFlags::key_down, "onKeyDown", true},
-    {ClipEventFlags::key_up, "onKeyUp", true},
-    {ClipEventFlags::kill_focus, "onKillFocus", false},
-    {ClipEventFlags::set_focus, "onSetFocus", false},
-    {ClipEventFlags::changed, "onChanged", false},
-    {ClipEventFlags::scroller, "onScroller", false},
-};
-static_assert(std::size(kEvents) == kLastHandlerEvent + 1);
-
-constexpr EventRow kConstruct = {ClipEventFlags::construct, {}, true};
-constexpr EventRow kInitialize = {ClipEventFlags::initialize, {}, true};
-
-const EventRow& row_of(ClipEventId event)
-{
-    if (event == ClipEventId::construct) return kConstruct;
-    if (event == ClipEventId::initialize) return kInitialize;
-    return kEvents[uint32_t(event) <= kLastHandlerEvent ? uint32_t(event) : 0];
-}
-
-// The actions of a clip come with its placement, those of a button with its definition, which is
-// held meanwhile.
-struct ActorActions {
-    Shared<ButtonPayload> button;
-    const ClipActionBlock* block = nullptr;
-
-    bool has_any(uint32_t event_flags) const
-    {
-        return block && block->all_event_flags & event_flags;
-    }
-};
-
-ActorActions actions_of(const VgI& vgi, const Actor& actor)
-{
-    if (!is_button(actor.type)) return {nullptr, actor.clip_actions.get()};
-    auto button =
-        q5_cacheGetResource<ButtonPayload>(*vgi.cache, actor.character_id, actor.pool_index);
-    const ClipActionBlock* const block = button ? &button->actions : nullptr;
-    return {std::move(button), block};
-}
 
 // Starting a clip comes before whatever its frame does.
 RunWhen turn_of(uint32_t event_flags)
@@ -112,10 +47,10 @@ ScriptFunction* find_load_handler(const VgI& vgi, const Actor& actor, const Scri
     return owner ? const_cast<ScriptFunction*>(function_in(owner->members, name)) : nullptr;
 }
 
-ScriptFunction* find_handler(const VgI& vgi, ScriptEngine& engine, Actor& actor, ClipEventId event)
+ScriptFunction* find_handler(ScriptEngine& engine, Actor& actor, ClipEventId event)
 {
-    const ScriptName name = row_of(event).handler;
-    if (event == ClipEventId::load) return find_load_handler(vgi, actor, name);
+    const ScriptName name = clip_event_row(event).handler;
+    if (event == ClipEventId::load) return find_load_handler(engine.vgi, actor, name);
     const ScriptVariable* const variable =
         actor.type == ActorTypeCode::sprite
             ? find_variable_in_sprite(engine, &actor, name)
@@ -124,11 +59,11 @@ ScriptFunction* find_handler(const VgI& vgi, ScriptEngine& engine, Actor& actor,
 }
 
 // A clip of a registered class is built by it, as soon as it stands on the stage.
-void queue_class_constructor(const VgI& vgi, ScriptEngine& engine, Actor& clip)
+void queue_class_constructor(ScriptEngine& engine, Actor& clip)
 {
     if (clip.export_name.empty()) return;
     ScriptFunction* const class_function =
-        q5_actorPoolFindRegisterClass(*vgi.actor_pool, clip.export_name);
+        q5_actorPoolFindRegisterClass(engine.registered_classes, clip.export_name);
     if (!class_function) return;
     ActionListInfo& call = q5_insertFuncByteCode(engine, RunWhen::next, ActionListKind::accessor,
                                                  class_function, clip.script_object, &clip);
@@ -145,10 +80,10 @@ bool is_meant(const ClipActionEntry& entry, uint32_t event_flags, const PlayerEv
 }
 
 // Both return what they have queued last, or null.
-ActionListInfo* queue_clip_actions(const VgI& vgi, ScriptEngine& engine, Actor& actor,
-                                   const PlayerEvent* cause, uint32_t event_flags)
+ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, const PlayerEvent* cause,
+                                   uint32_t event_flags)
 {
-    const ActorActions actions = actions_of(vgi, actor);
+    const ActorActions actions = actions_of(engine.vgi, actor);
     const bool is_of_button = is_button(actor.type);
     Actor* const runs_on = is_of_button ? actor.parent : &actor;
     if (!actions.has_any(event_flags) || !runs_on) return nullptr;
@@ -164,83 +99,57 @@ ActionListInfo* queue_clip_actions(const VgI& vgi, ScriptEngine& engine, Actor& 
     return last;
 }
 
-ActionListInfo* queue_handler(VgI& vgi, ScriptEngine& engine, Actor& actor, ClipEventId event)
+ActionListInfo* queue_handler(ScriptEngine& engine, Actor& actor, ClipEventId event)
 {
-    const uint32_t flag = clip_event_flag(event);
-    if (!q5_eventProcess_Util_HasListener(vgi, actor, flag, ListenerMode::handlers)) {
-        return nullptr;
-    }
-    ScriptFunction* const handler = find_handler(vgi, engine, actor, event);
+    const uint32_t flag = clip_event_row(event).flag;
+    if (!has_handler(actor, flag)) return nullptr;
+    ScriptFunction* const handler = find_handler(engine, actor, event);
     if (!handler) return nullptr;
     return &q5_insertFuncByteCode(engine, turn_of(flag), ActionListKind::function, handler, {},
                                   &actor);
 }
 
-}  // namespace
-
-void q5_eventProcess_InternalEvent(VgI& vgi, Actor& actor, ActorEventId event)
-{
-    ScriptEngine* const engine = script_engine_of(*vgi.actor_pool);
-    if (!engine || !actor.script_object) return;
-    const auto push = [&](ClipEventId id) {
-        q5_eventProcess_Util_PushEvent(vgi, actor, nullptr, id);
-    };
-    switch (event) {
-        case ActorEventId::load:
-            push(ClipEventId::load);
-            return push(ClipEventId::data);
-        case ActorEventId::enter_frame:
-            return push(ClipEventId::enter_frame);
-        case ActorEventId::unload:
-            return push(ClipEventId::unload);
-        case ActorEventId::initialize:
-            return push(ClipEventId::initialize);
-        case ActorEventId::data:
-            return push(ClipEventId::data);
-        case ActorEventId::construct:
-            push(ClipEventId::construct);
-            return queue_class_constructor(vgi, *engine, actor);
-        case ActorEventId::changed:
-            return push(ClipEventId::changed);
-        case ActorEventId::scroller:
-            return push(ClipEventId::scroller);
-    }
-}
-
-void q5_eventProcess_Util_PushLoadEvent(VgI& vgi, Actor& actor)
-{
-    actor.flags &= ~ActorFlag::first_frame_pending;
-    ScriptEngine* const engine = script_engine_of(*vgi.actor_pool);
-    if (engine && actor.type == ActorTypeCode::sprite) q5_scriptNotifyActorEvent(*engine, actor);
-}
-
-void q5_eventProcess_Util_PushEvent(VgI& vgi, Actor& actor, const PlayerEvent* cause,
+void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, const PlayerEvent* cause,
                                     ClipEventId event)
 {
-    ScriptEngine* const engine = script_engine_of(*vgi.actor_pool);
-    if (!engine || !actor.script_object) return;
-    const EventRow& row = row_of(event);
+    const ClipEventRow& row = clip_event_row(event);
     ActionListInfo* last = nullptr;
-    if (row.has_clip_actions) last = queue_clip_actions(vgi, *engine, actor, cause, row.flag);
+    if (row.has_clip_actions) last = queue_clip_actions(engine, actor, cause, row.flag);
     if (!row.handler.empty()) {
-        if (ActionListInfo* const call = queue_handler(vgi, *engine, actor, event)) last = call;
+        if (ActionListInfo* const call = queue_handler(engine, actor, event)) last = call;
     }
     // Its end clears the clip's variables.
     if (last && event == ClipEventId::unload) last->event_id = event;
 }
 
-bool q5_eventProcess_Util_HasListener(VgI& vgi, const Actor& actor, uint32_t event_flags,
-                                      ListenerMode mode)
+}  // namespace
+
+void queue_frame_code(ActorPool& pool, Actor& clip, Shared<CodeBlock> code, FrameCode kind)
 {
-    if (mode != ListenerMode::handlers && actions_of(vgi, actor).has_any(event_flags)) return true;
-    if (mode != ListenerMode::clip_actions) {
-        for (const ScriptObject& link : prototype_chain(actor.script_object)) {
-            if (link.members.clip_events & event_flags) return true;
-        }
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (!engine) return;
+    if (kind == FrameCode::init_actions) {
+        return q5_scriptInsertInitActionByteCode(*engine, std::move(code), clip);
+    }
+    q5_scriptInsertByteCode(*engine, std::move(code), clip,
+                            kind == FrameCode::called ? RunWhen::next : RunWhen::in_turn);
+}
+
+void queue_event(ActorPool& pool, Actor& actor, ClipEventId event, const PlayerEvent* cause)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (!engine) return;
+    if (event == ClipEventId::load_when_due) return q5_scriptNotifyActorEvent(*engine, actor);
+    if (event == ClipEventId::load_init) return q5_scriptInsertOnLoadInit(*engine, actor);
+    if (!actor.script_object) return;
+    q5_eventProcess_Util_PushEvent(*engine, actor, cause, event);
+    if (event == ClipEventId::construct) queue_class_constructor(*engine, actor);
+}
+
+bool has_handler(const Actor& actor, uint32_t event_flags)
+{
+    for (const ScriptObject& link : prototype_chain(actor.script_object)) {
+        if (link.members.clip_events & event_flags) return true;
     }
     return false;
 }
-
-uint32_t clip_event_flag(ClipEventId event) { return row_of(event).flag; }
-
-std::string_view clip_event_handler(ClipEventId event) { return row_of(event).handler; }

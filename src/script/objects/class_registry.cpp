@@ -1,39 +1,17 @@
 #include "script/objects/class_registry.h"
 
-#include <algorithm>
-
-#include "display/tree/actor_pool.h"
-#include "script/values/value.h"
-
-struct RegisteredClass {
-    String name;
-    ScriptValue class_function;
-};
-
-namespace {
-
-auto find_entry(const ActorPool& pool, std::string_view name)
+void q5_vgRegisterClass(ClassRegistry& registry, std::string_view name,
+                        ScriptFunction* class_function)
 {
-    return std::ranges::find_if(pool.registered_classes,
-                                [&](const auto& entry) { return entry->name == name; });
+    if (class_function) {
+        registry.classes.insert_or_assign(String(name), ScriptValue(class_function));
+    } else {
+        registry.classes.erase(String(name));
+    }
 }
 
-}  // namespace
-
-void q5_vgRegisterClass(VgI& vgi, std::string_view name, ScriptFunction* class_function)
+ScriptFunction* q5_actorPoolFindRegisterClass(const ClassRegistry& registry, std::string_view name)
 {
-    ActorPool& pool = *vgi.actor_pool;
-    const auto earlier = find_entry(pool, name);
-    if (earlier != pool.registered_classes.end()) pool.registered_classes.erase(earlier);
-    if (!class_function) return;
-    pool.registered_classes.push_back(
-        make_shared_value<RegisteredClass>(String(name), ScriptValue(class_function)));
+    const auto entry = registry.classes.find(name);
+    return entry == registry.classes.end() ? nullptr : entry->second.function();
 }
-
-ScriptFunction* q5_actorPoolFindRegisterClass(const ActorPool& pool, std::string_view name)
-{
-    const auto entry = find_entry(pool, name);
-    return entry == pool.registered_classes.end() ? nullptr : (*entry)->class_function.function();
-}
-
-void q5_actorPoolRemoveRegisterClass(ActorPool& pool) { pool.registered_classes.clear(); }

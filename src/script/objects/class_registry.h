@@ -4,15 +4,16 @@
 
 #include <string_view>
 
-struct ActorPool;
-struct ScriptFunction;
-struct VgI;
+#include "base/memory.h"
+#include "script/values/value.h"
+
+struct ClassRegistry {
+    Map<String, ScriptValue> classes;  // functions, by the name of the symbol
+};
 
 // Replaces the class of the name; null takes it away.
-void q5_vgRegisterClass(VgI& vgi, std::string_view name, ScriptFunction* class_function);
+void q5_vgRegisterClass(ClassRegistry& registry, std::string_view name,
+                        ScriptFunction* class_function);
 
 // The class, or null.
-ScriptFunction* q5_actorPoolFindRegisterClass(const ActorPool& pool, std::string_view name);
-
-// Before the script engine ends, since the registry holds its functions.
-void q5_actorPoolRemoveRegisterClass(ActorPool& pool);
+ScriptFunction* q5_actorPoolFindRegisterClass(const ClassRegistry& registry, std::string_view name);

@@ -46,8 +46,8 @@ Vector<ScriptName> q5_initEventListenerTable()
 {
     Vector<ScriptName> names;
     for (auto id = uint32_t(ClipEventId::data); id <= uint32_t(ClipEventId::scroller); ++id) {
-        const ScriptName name(clip_event_handler(ClipEventId(id)));
-        name.set_clip_event_flags(clip_event_flag(ClipEventId(id)));
+        const ScriptName name(clip_event_row(ClipEventId(id)).handler);
+        name.set_clip_event_flags(clip_event_row(ClipEventId(id)).flag);
         names.push_back(name);
     }
     return names;

@@ -159,7 +159,7 @@ ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type,
     ScriptValue object = make_bare_object(engine.heap, type, running_swf_version(engine));
     const ScriptFunction* const own_class =
         export_name.empty() ? nullptr
-                            : q5_actorPoolFindRegisterClass(*engine.vgi.actor_pool, export_name);
+                            : q5_actorPoolFindRegisterClass(engine.registered_classes, export_name);
     ScriptValue prototype = own_class ? get_member(*own_class, names::prototype) : ScriptValue();
     if (prototype.is_undefined()) {
         prototype = get_member(global_object(engine), prototype_name_of(type));

@@ -308,9 +308,9 @@ bool q5_scriptProcessOnLoadInit(ScriptRun& run)
         Actor* const clip = ref.get();
         if (!clip) continue;
         clip->load_init_pending = false;
-        if (const Shared<ScriptValue> loader = std::exchange(clip->loader_object, {})) {
-            q5_scriptMovieClipLoaderLoadInit(run.engine, *loader, *clip);
-        }
+        if (!clip->script_data) continue;
+        const ScriptValue loader = std::exchange(clip->script_data->loader_object, {});
+        if (loader.is_object()) q5_scriptMovieClipLoaderLoadInit(run.engine, loader, *clip);
     }
     return !clips.empty();
 }

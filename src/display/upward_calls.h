@@ -1,0 +1,39 @@
+// What the display list calls of the layers above it. Nothing happens while the player has no
+// scripts, and no script runs before the script engine's next turn.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "base/memory.h"
+
+struct Actor;
+struct ActorPool;
+struct CodeBlock;
+struct PlayerEvent;
+enum class ClipEventId : uint32_t;
+
+// ---- script/clips: the script objects of actors
+
+enum class ExistenceChange { appeared = 0, name_is_free = 1, removed = 2 };
+void tell_scripts_of_actor(ActorPool& pool, Actor& actor, ExistenceChange change);
+
+// Before the actor takes the new name.
+void tell_scripts_of_name(ActorPool& pool, Actor& actor, std::string_view new_name);
+
+// ---- script/events: work for the scripts
+
+enum class FrameCode {
+    played,        // in its turn
+    called,        // at once, for the script that has called the frame
+    init_actions,  // before all frame actions
+};
+void queue_frame_code(ActorPool& pool, Actor& clip, Shared<CodeBlock> code, FrameCode kind);
+
+// One event for an actor: its clip actions, then its handler. `cause` is the input behind it.
+void queue_event(ActorPool& pool, Actor& actor, ClipEventId event,
+                 const PlayerEvent* cause = nullptr);
+
+// Whether the actor's object, or one of its prototypes, has a handler for one of the events.
+bool has_handler(const Actor& actor, uint32_t event_flags);

@@ -1,0 +1,12 @@
+// Going to a frame by its label, as scripts mean it.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "display/script_ops/guarded_calls.h"
+
+// The text may also name a variable that holds the label. 0 when there is no such frame.
+int32_t q5_vgGotoLabel(VgI& vgi, Actor& clip, std::string_view label);
+inline constexpr StrictCall<q5_vgGotoLabel> q5_vgGotoLabelWrapper;
