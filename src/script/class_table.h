@@ -75,6 +75,14 @@ struct ClassRow {
     // The actor that stands for the object where a clip is asked for.
     Actor* (*display_object)(ScriptEngine& engine, ScriptObject& object) = nullptr;
 
+    // For the search for rings. An object that is at work (it loads, plays or is shown) stays
+    // though only a ring holds it.
+    bool (*is_at_work)(ScriptEngine& engine, const ScriptObject& object) = nullptr;
+
+    // The values that the native data holds, and nobody else through it. What is not told here
+    // counts as held from outside, so that a ring through it is never freed.
+    std::span<const ScriptValue> (*held_values)(const ScriptObject& object) = nullptr;
+
     // Runs before the object ends, for native data that needs more than its destructor. Must not
     // throw. When the engine itself ends, only the display list and the 3D engine are still there.
     void (*release)(ScriptEngine& engine, ScriptObject& object) = nullptr;
