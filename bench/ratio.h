@@ -1,0 +1,63 @@
+// A benchmark that sets two pieces of work side by side: what is measured, and what it is held
+// against. They run in turns, so that a busy machine slows both, and the quickest turn of each
+// counts.
+//
+//     void sorting(benchmark::State& state)
+//     {
+//         compare(state, {.work = [&] { our_sort(); }, .against = [&] { their_sort(); }, .goal =
+//         4});
+//     }
+//     RATIO_BENCHMARK(sorting);
+//
+// A turn should take between a tenth of a millisecond and a tenth of a second.
+
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <ctime>
+#include <functional>
+#include <limits>
+
+struct Comparison {
+    std::function<void()> work;
+    std::function<void()> against;
+    double goal = 0;  // the highest ratio that we are content with
+};
+
+// Seconds of the processor that the work takes, in all threads: software GL has its own.
+inline double processor_time_of(const std::function<void()>& work)
+{
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+    };
+    const double start = now();
+    work();
+    return now() - start;
+}
+
+// For figures that are no times, such as bytes or calls.
+inline void report_ratio(benchmark::State& state, double work, double against, double goal)
+{
+    state.counters["work"] = work;
+    state.counters["against"] = against;
+    state.counters["ratio"] = work / against;
+    state.counters["goal"] = goal;
+}
+
+inline void compare(benchmark::State& state, const Comparison& comparison)
+{
+    double work = std::numeric_limits<double>::infinity(), against = work;
+    for (auto _ : state) {
+        work = std::min(work, processor_time_of(comparison.work));
+        against = std::min(against, processor_time_of(comparison.against));
+    }
+    report_ratio(state, work, against, comparison.goal);
+}
+
+inline constexpr int kTurns = 9;
+
+#define RATIO_BENCHMARK(function) BENCHMARK(function)->Iterations(kTurns)
