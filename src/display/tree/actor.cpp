@@ -136,18 +136,3 @@ void update_script_transform(Actor& actor)
     actor.script_skew = transform.y_rotation;
     actor.script_rotation = transform.x_rotation;
 }
-
-void q5_setActorValid(Actor* actor)
-{
-    if (actor) actor->validity_copy = actor->serial;
-}
-
-bool q5_isActorValid(const Actor* actor)
-{
-    return !actor || (actor->serial != 0 && actor->validity_copy == actor->serial);
-}
-
-bool q5_isActorValidStrict(const Actor* actor)
-{
-    return !actor || (q5_isActorValid(actor) && actor->script_object);
-}

@@ -6,9 +6,10 @@
 //
 // Actors belong to the ActorPool, which keeps the records of dead ones and uses them again. Each
 // actor has a serial number of its own, a dead record has 0: whoever remembers an actor beyond the
-// current call holds an ActorRef, which tells the difference. A removed clip lives on until the
-// tick ends, because scripts of the same frame may still ask it things, but it takes no more
-// children, masks or focus.
+// current call holds an ActorRef, which tells the difference. That is the only test there is:
+// whoever has an Actor at hand has a living one, and what scripts ask of a dead reference is
+// refused. A removed clip lives on until the tick ends, because scripts of the same frame may still
+// ask it things, but it takes no more children, masks or focus.
 //
 // Whoever changes what an actor looks like tells so with mark_changed. Everything else on the stage
 // is left alone by the next update.
@@ -104,7 +105,6 @@ struct Actor {
     // ---- What it is
     uint32_t flags = 0;
     uint32_t serial = 0;
-    uint32_t validity_copy = UINT32_MAX;  // of the serial, once scripts know the actor
     int32_t depth = 0;
     ActorTypeCode type = ActorTypeCode::none;
     uint16_t character_id = 0;  // 0: none; kMainTimeline: a whole movie
@@ -165,7 +165,6 @@ struct Actor {
     ScriptObject* script_object = nullptr;  // the script engine keeps it alive
     Shared<ClipActionBlock> clip_actions;
     ActorRef script_parent;  // `_parent`
-    bool script_ready = false;
     bool lock_root = false;
     bool class_bound = false;             // the registered class of its symbol
     Shared<ActorScriptData> script_data;  // none until scripts keep something here
@@ -251,11 +250,3 @@ vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor);
 
 // Takes scale and rotation from the matrix when the timeline has set it.
 void update_script_transform(Actor& actor);
-
-// ---- What scripts may still touch. Null passes, since many operations accept no actor.
-
-// From now on the actor passes the tests.
-void q5_setActorValid(Actor* actor);
-bool q5_isActorValid(const Actor* actor);
-// Also asks for a script object that still stands for the actor.
-bool q5_isActorValidStrict(const Actor* actor);

@@ -32,7 +32,6 @@ int32_t start_clip(ActorPool& pool, Actor& clip)
     clip.flags |= ActorFlag::first_frame_pending;
     clip.track_as_menu = q5_cacheGetSWFVersion(pool.cache, clip.pool_index) <= 5;
     clip.script_parent = clip.parent;
-    clip.script_ready = true;
     tell_scripts_of_actor(pool, clip, ExistenceChange::appeared);
     raise_event(pool, clip, ActorEventId::initialize);
     raise_event(pool, clip, ActorEventId::construct);
@@ -45,7 +44,6 @@ int32_t start_clip(ActorPool& pool, Actor& clip)
 int32_t start_button(ActorPool& pool, Actor& button)
 {
     button.script_parent = button.parent;
-    button.script_ready = true;
     tell_scripts_of_actor(pool, button, ExistenceChange::appeared);
     const auto definition =
         q5_cacheGetResource<ButtonPayload>(pool.cache, button.character_id, button.pool_index);

@@ -114,14 +114,12 @@ int32_t q5_actorPoolComposeHierarchy(ActorPool& pool)
 {
     Actor& root = make_actor(pool, ActorTypeCode::sprite);
     pool.root = &root;
-    q5_setActorValid(&root);
 
     Actor& level0 = make_actor(pool, ActorTypeCode::sprite);
     level0.character_id = kMainTimeline;
     level0.flags |= ActorFlag::first_frame_pending;
     link_actor(root, level0);
     pool.level0 = &level0;
-    q5_setActorValid(&level0);
 
     mark_changed(level0, ActorFlag::matrix_changed | ActorFlag::colour_changed);
     q5_actorPoolFitScreen(pool);

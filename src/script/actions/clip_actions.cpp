@@ -9,7 +9,8 @@
 #include <cstdlib>
 
 #include "base/numbers.h"
-#include "display/script_ops/guarded_calls.h"
+#include "display/script_ops/clip_operations.h"
+#include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
 #include "display/tree/player_settings.h"
 #include "kernel/log.h"
@@ -97,37 +98,37 @@ void set_target_2(ScriptRun& run)
 void next_frame(ScriptRun& run)
 {
     Actor* const clip = timeline_clip(run);
-    if (clip) after_jump(run, q5_vgNextFrameWrapper(run.engine.vgi, clip));
+    if (clip) after_jump(run, q5_vgNextFrame(run.engine.vgi, *clip));
 }
 
 void previous_frame(ScriptRun& run)
 {
     Actor* const clip = timeline_clip(run);
-    if (clip) after_jump(run, q5_vgPreviousFrameWrapper(run.engine.vgi, clip));
+    if (clip) after_jump(run, q5_vgPreviousFrame(run.engine.vgi, *clip));
 }
 
 void play(ScriptRun& run)
 {
-    if (Actor* const clip = timeline_clip(run)) q5_vgPlayWrapper(run.engine.vgi, clip);
+    if (Actor* const clip = timeline_clip(run)) q5_vgPlay(run.engine.vgi, *clip);
 }
 
 void stop(ScriptRun& run)
 {
-    if (Actor* const clip = timeline_clip(run)) q5_vgStopWrapper(run.engine.vgi, clip);
+    if (Actor* const clip = timeline_clip(run)) q5_vgStop(run.engine.vgi, *clip);
 }
 
 void goto_frame(ScriptRun& run)
 {
     Actor* const clip = timeline_clip(run);
     const uint16_t frame_index = vparser_get_word(run.reader);
-    if (clip) after_jump(run, q5_vgGotoFrameWrapper(run.engine.vgi, clip, frame_index));
+    if (clip) after_jump(run, q5_vgGotoFrame(run.engine.vgi, *clip, frame_index));
 }
 
 void goto_label(ScriptRun& run)
 {
     Actor* const clip = timeline_clip(run);
     const std::string_view label = vparser_get_string_no_malloc(run.reader);
-    if (clip) after_jump(run, q5_vgGotoLabelWrapper(run.engine.vgi, clip, label));
+    if (clip) after_jump(run, q5_vgGotoLabel(run.engine.vgi, *clip, label));
 }
 
 // A frame as scripts name it: "label", "3", or with a clip before it, as in "/car:3".
@@ -147,9 +148,9 @@ FrameTarget find_frame(ScriptRun& run, const ScriptString& text)
 int32_t goto_named_frame(ScriptRun& run, const FrameTarget& target)
 {
     if (const auto frame = convert_string_to_positive_integer(target.label)) {
-        return q5_vgGotoFrameWrapper(run.engine.vgi, target.clip, saturate<int32_t>(*frame) - 1);
+        return q5_vgGotoFrame(run.engine.vgi, *target.clip, saturate<int32_t>(*frame) - 1);
     }
-    return q5_vgGotoLabelWrapper(run.engine.vgi, target.clip, target.label);
+    return q5_vgGotoLabel(run.engine.vgi, *target.clip, target.label);
 }
 
 void goto_frame_2(ScriptRun& run)
@@ -168,13 +169,13 @@ void goto_frame_2(ScriptRun& run)
         if (clip) result = goto_named_frame(run, target);
     } else if (clip && frame.is_number()) {
         const int64_t index = to_integer<int32_t>(frame.number()) - int64_t{1} + scene_bias;
-        result = q5_vgGotoFrameWrapper(vgi, clip, saturate<int32_t>(index));
+        result = q5_vgGotoFrame(vgi, *clip, saturate<int32_t>(index));
     } else if (clip && frame.is_object() && frame.object()->type == ObjectType::array) {
         const ScriptString text = convert_variable_to_string(run.engine, frame);
         const int32_t number = convert_string_to_integer_10(text.view()).value_or(0);
-        result = q5_vgGotoFrameWrapper(vgi, clip, number - 1);
+        result = q5_vgGotoFrame(vgi, *clip, number - 1);
     }
-    if (result == 1 && flags & kPlay) q5_vgPlayWrapper(vgi, clip);
+    if (result == 1 && flags & kPlay) q5_vgPlay(vgi, *clip);
     after_jump(run, result);
 }
 
@@ -191,9 +192,9 @@ void call(ScriptRun& run)
         number = to_integer<uint32_t>(convert_variable_to_double(frame));
     }
     if (!target.clip) return;
-    const int32_t result =
-        number ? q5_vgCallWrapper(run.engine.vgi, target.clip, saturate<int32_t>(*number))
-               : q5_vgCallLabelWrapper(run.engine.vgi, target.clip, target.label);
+    const int32_t result = number
+                               ? q5_vgCall(run.engine.vgi, *target.clip, saturate<int32_t>(*number))
+                               : q5_vgCallLabel(run.engine.vgi, *target.clip, target.label);
     after_jump(run, result);
 }
 
@@ -207,8 +208,7 @@ void clone_sprite(ScriptRun& run)
     const double depth = convert_variable_to_double(run.values.pop()) - kScriptDepth;
     const ScriptString name = pop_text(run);
     if (Actor* const source = q5_getSpriteFromVariable(run.engine, run.values.pop())) {
-        q5_vgDuplicateMovieclipWrapper(run.engine.vgi, source, name.view(),
-                                       to_integer<int32_t>(depth));
+        q5_vgDuplicateMovieclip(run.engine.vgi, *source, name.view(), to_integer<int32_t>(depth));
     }
 }
 
@@ -218,7 +218,7 @@ void remove_sprite(ScriptRun& run)
     const bool is_current = target.is_string() && target.string().empty();
     Actor* const clip =
         is_current ? run.running->current_clip.get() : q5_getSpriteFromVariable(run.engine, target);
-    if (clip) q5_vgRemoveMovieclipWrapper(run.engine.vgi, clip);
+    if (clip) q5_vgRemoveMovieclip(run.engine.vgi, *clip);
 }
 
 // ---- The player and its host

@@ -121,7 +121,6 @@ void q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor, Exi
     }
     if (change == ExistenceChange::removed) return end_object(engine, actor);
 
-    q5_setActorValid(&actor);
     take_object(actor);
     give_object(actor, make_clip_object(engine, actor, *type));
     enter_in_parent(actor);
@@ -130,7 +129,6 @@ void q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor, Exi
 
 void q5_scriptNotifyActorNameChange(ScriptEngine&, Actor& actor, std::string_view new_name)
 {
-    q5_setActorValid(&actor);
     ScriptObject* const parent = actor.parent ? actor.parent->script_object : nullptr;
     if (!parent || !actor.script_object) return;
     leave_parent(actor);
@@ -152,7 +150,6 @@ void tell_scripts_of_name(ActorPool& pool, Actor& actor, std::string_view new_na
 
 void q5_scriptEngine_Util_CreateScriptObject(ScriptEngine& engine, Actor& actor, bool is_main_movie)
 {
-    q5_setActorValid(&actor);
     give_object(actor, make_clip_object(engine, actor, ObjectType::movie_clip));
     if (is_main_movie) actor.name = "_level0";
 }

@@ -247,15 +247,12 @@ bool q5_isVaildProperty(ActorTypeCode type, PropertyType id)
 
 ScriptValue get_property(ScriptEngine& engine, Actor& actor, PropertyType id)
 {
-    const bool has_it = q5_isActorValid(&actor) && q5_isVaildProperty(actor.type, id);
-    return has_it ? read(engine, actor, id) : ScriptValue();
+    return q5_isVaildProperty(actor.type, id) ? read(engine, actor, id) : ScriptValue();
 }
 
 void set_property(ScriptEngine& engine, Actor& actor, PropertyType id, const ScriptValue& value)
 {
-    if (q5_isActorValid(&actor) && q5_isVaildProperty(actor.type, id)) {
-        write(engine, actor, id, value);
-    }
+    if (q5_isVaildProperty(actor.type, id)) write(engine, actor, id, value);
 }
 
 std::optional<ScriptValue> get_clip_member(ScriptEngine& engine, ScriptObject& object,

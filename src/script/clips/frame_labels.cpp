@@ -1,5 +1,6 @@
 #include "script/clips/frame_labels.h"
 
+#include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "script/lookup/variable_lookup.h"
 #include "script/objects/property_table.h"

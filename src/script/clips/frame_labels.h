@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string_view>
 
-#include "display/script_ops/guarded_calls.h"
+struct Actor;
+struct VgI;
 
 // The text may also name a variable that holds the label. 0 when there is no such frame.
 int32_t q5_vgGotoLabel(VgI& vgi, Actor& clip, std::string_view label);
-inline constexpr StrictCall<q5_vgGotoLabel> q5_vgGotoLabelWrapper;

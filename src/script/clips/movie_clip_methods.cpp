@@ -2,8 +2,9 @@
 
 #include "base/numbers.h"
 #include "base/scoped_value.h"
+#include "display/script_ops/clip_operations.h"
 #include "display/script_ops/clip_properties.h"
-#include "display/script_ops/guarded_calls.h"
+#include "display/timeline/timeline.h"
 #include "script/clips/clip_geometry.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
@@ -26,19 +27,12 @@ int32_t integer_of(const ScriptValue& value)
     return to_integer<int32_t>(convert_variable_to_double(value));
 }
 
-// The clip of the object, when scripts may still change it.
-Actor* clip_of(const ScriptValue& object)
-{
-    Actor* const clip = actor_of(object);
-    return clip && q5_isActorValidStrict(clip) ? clip : nullptr;
-}
-
 // ---- Timeline
 
-template <const auto& operation>
+template <auto operation>
 CallResult step_timeline(ScriptEngine& engine, const ScriptValue& object, Arguments, ScriptValue&)
 {
-    operation(engine.vgi, actor_of(object));
+    if (Actor* const clip = actor_of(object)) operation(engine.vgi, *clip);
     return CallResult::done;
 }
 
@@ -64,12 +58,11 @@ int32_t go_to(ScriptEngine& engine, Actor& clip, const ScriptValue& frame)
 
 CallResult go_and(ScriptEngine& engine, const ScriptValue& object, Arguments arguments, bool plays)
 {
-    Actor* const clip = clip_of(object);
+    Actor* const clip = actor_of(object);
     if (!clip || arguments.empty()) return CallResult::done;
-    const ActorRef kept = clip;
     const int32_t result = go_to(engine, *clip, arguments[0]);
     if (result < 0) return CallResult::refused;
-    if (result == 1 && plays) q5_vgPlayWrapper(engine.vgi, kept.get());
+    if (result == 1 && plays) q5_vgPlay(engine.vgi, *clip);
     end_if_clip_is_gone(*engine.run.running);
     return CallResult::done;
 }
@@ -98,7 +91,6 @@ CallResult finish_new_clip(ScriptEngine& engine, Actor* clip, const ScriptValue&
                            ScriptValue& result)
 {
     if (!clip) return CallResult::done;
-    q5_setActorValid(clip);
     result = clip->script_object;
     q5_setMovieClipInitObject(engine, *clip, init_object);
     return CallResult::done;
@@ -107,7 +99,7 @@ CallResult finish_new_clip(ScriptEngine& engine, Actor* clip, const ScriptValue&
 CallResult attach_movie(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
                         ScriptValue& result)
 {
-    Actor* const target = clip_of(object);
+    Actor* const target = actor_of(object);
     if (!target || arguments.size() < 3) return CallResult::done;
     const int32_t depth = integer_of(arguments[2]);
     if (is_depth_taken(engine, depth)) return CallResult::done;
@@ -122,7 +114,7 @@ CallResult attach_movie(ScriptEngine& engine, const ScriptValue& object, Argumen
 CallResult duplicate_movie_clip(ScriptEngine& engine, const ScriptValue& object,
                                 Arguments arguments, ScriptValue& result)
 {
-    Actor* const source = clip_of(object);
+    Actor* const source = actor_of(object);
     if (!source || arguments.size() < 2) return CallResult::done;
     const int32_t depth = integer_of(arguments[1]);
     if (is_depth_taken(engine, depth)) return CallResult::done;
@@ -135,7 +127,7 @@ CallResult duplicate_movie_clip(ScriptEngine& engine, const ScriptValue& object,
 CallResult create_empty_movie_clip(ScriptEngine& engine, const ScriptValue& object,
                                    Arguments arguments, ScriptValue& result)
 {
-    Actor* const target = clip_of(object);
+    Actor* const target = actor_of(object);
     if (!target || arguments.size() < 2) return CallResult::done;
     const ScriptObject* const holder = arguments[0].object();
     const ScriptValue name = holder ? get_element(*holder, 0) : arguments[0];
@@ -143,7 +135,6 @@ CallResult create_empty_movie_clip(ScriptEngine& engine, const ScriptValue& obje
     Actor* const clip = q5_vgCreateEmptyMovieclip(engine.vgi, *target,
                                                   convert_variable_to_string(engine, name).view(),
                                                   integer_of(arguments[1]));
-    q5_setActorValid(clip);
     if (clip) result = clip->script_object;
     return CallResult::done;
 }
@@ -151,7 +142,7 @@ CallResult create_empty_movie_clip(ScriptEngine& engine, const ScriptValue& obje
 CallResult remove_movie_clip(ScriptEngine& engine, const ScriptValue& object, Arguments,
                              ScriptValue&)
 {
-    if (Actor* const clip = clip_of(object)) q5_vgRemoveMovieclip(engine.vgi, *clip);
+    if (Actor* const clip = actor_of(object)) q5_vgRemoveMovieclip(engine.vgi, *clip);
     return CallResult::done;
 }
 
@@ -178,7 +169,7 @@ CallResult get_next_highest_depth(ScriptEngine& engine, const ScriptValue& objec
 CallResult get_instance_at_depth(ScriptEngine& engine, const ScriptValue& object,
                                  Arguments arguments, ScriptValue& result)
 {
-    Actor* const clip = clip_of(object);
+    Actor* const clip = actor_of(object);
     if (!clip || arguments.empty()) return CallResult::done;
     const Actor* const child =
         q5_vgGetSpriteNameAtDepth(engine.vgi, *clip, integer_of(arguments[0]));
@@ -189,7 +180,7 @@ CallResult get_instance_at_depth(ScriptEngine& engine, const ScriptValue& object
 CallResult swap_depths(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
                        ScriptValue&)
 {
-    Actor* const clip = clip_of(object);
+    Actor* const clip = actor_of(object);
     if (!clip || arguments.empty()) return CallResult::done;
     if (arguments[0].is_number()) {
         q5_vgSwapDepth(engine.vgi, *clip, integer_of(arguments[0]));
@@ -212,7 +203,7 @@ CallResult get_swf_version(ScriptEngine& engine, const ScriptValue& object, Argu
 CallResult hit_test(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
                     ScriptValue& result)
 {
-    Actor* const clip = clip_of(object);
+    Actor* const clip = actor_of(object);
     result = false;
     if (!clip || arguments.empty()) return CallResult::done;
     if (arguments.size() > 1) {
@@ -283,13 +274,13 @@ constexpr ClassMethod kClipMethods[] = {
     {"loadVariables"},
     {"localToGlobal", local_to_global},
     {"moveTo", nullptr, kNotReadable},
-    {"nextFrame", step_timeline<q5_vgNextFrameWrapper>},
-    {"play", step_timeline<q5_vgPlayWrapper>},
-    {"prevFrame", step_timeline<q5_vgPreviousFrameWrapper>},
+    {"nextFrame", step_timeline<q5_vgNextFrame>},
+    {"play", step_timeline<q5_vgPlay>},
+    {"prevFrame", step_timeline<q5_vgPreviousFrame>},
     {"removeMovieClip", remove_movie_clip},
     {"setMask", nullptr, 6},
     {"startDrag"},
-    {"stop", step_timeline<q5_vgStopWrapper>},
+    {"stop", step_timeline<q5_vgStop>},
     {"stopDrag"},
     {"swapDepths", swap_depths},
     {"unloadMovie"},

@@ -48,7 +48,6 @@ ScriptObject* clip_object_of(Actor& actor)
 {
     Actor* clip = &actor;
     while (clip && clip->type != ActorTypeCode::sprite) clip = clip->parent;
-    q5_setActorValid(clip);
     return clip ? clip->script_object : nullptr;
 }
 

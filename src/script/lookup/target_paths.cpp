@@ -194,7 +194,7 @@ Actor* q5_getSpriteFromVariable(ScriptEngine& engine, const ScriptValue& value)
 
 ScriptString get_name_by_sprite(ScriptEngine& engine, const Actor* actor)
 {
-    if (!actor || !q5_isActorValid(actor)) return ScriptString("not valid");
+    if (!actor) return ScriptString("not valid");
     return ScriptString(q5_vgGetSpriteFullPath(engine.vgi, *actor));
 }
 

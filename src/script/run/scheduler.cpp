@@ -94,7 +94,6 @@ void q5_insertByteCode(ScriptRun& run, ActionListInfo& list, ActionListKind kind
                        const ActorRef& clip)
 {
     Actor* const actor = clip.get();
-    q5_setActorValid(actor);
     list.kind = kind;
     list.position = code.begin;
     list.code = std::move(code);
