@@ -114,6 +114,10 @@ struct ActorPool {
     bool show_focus_rect = false;
     uint32_t base_tick = 0;  // milliseconds; script timers count from here
 
+    // ---- Text fields
+    Vector<ActorRef> changed_fields;  // whose onChanged is still to come
+    Vector<ActorRef> waiting_fields;  // bound to a variable that does not exist
+
     // ---- Registries of the loaders and of sounds
     uint16_t request_counter = 1;
     Vector<Shared<HttpRequestRecord>> http_requests;
