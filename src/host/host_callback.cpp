@@ -37,15 +37,15 @@ HostCallback::~HostCallback()
     java_->PopLocalFrame(nullptr);
 }
 
-void HostCallback::call(const char* method, const char* signature, ...)
+bool HostCallback::call(const char* method, const char* signature, ...)
 {
     const jmethodID id = find_method(method, signature);
-    if (!id) return;
+    if (!id) return false;
     va_list arguments;
     va_start(arguments, signature);
     java_->CallVoidMethodV(host_, id, arguments);
     va_end(arguments);
-    drop_exception(method);
+    return !drop_exception(method);
 }
 
 jint HostCallback::call_int(const char* method, const char* signature, ...)

@@ -28,8 +28,8 @@ public:
     JNIEnv* java() const { return java_; }
 
     // Calls a method of the host by its name and JNI signature. A method that the host lacks is
-    // logged and gives 0 or null.
-    void call(const char* method, const char* signature, ...);
+    // logged and gives false, 0 or null, like one that throws.
+    bool call(const char* method, const char* signature, ...);
     jint call_int(const char* method, const char* signature, ...);
     jobject call_object(const char* method, const char* signature, ...);
 

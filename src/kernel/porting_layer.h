@@ -81,7 +81,7 @@ void q5wa_downloadHttpContents(DeviceInfo& device, int32_t request_id, const cha
 // ---- Device fonts
 
 struct TextExtent {
-    uint16_t character_count = 0;    // that fit
+    uint32_t character_count = 0;    // that fit
     uint16_t width = 0, height = 0;  // pixels
 };
 

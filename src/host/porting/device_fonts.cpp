@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "host/bitmap_pixels.h"
 #include "host/device.h"
 #include "host/host_callback.h"
@@ -57,14 +58,15 @@ TextExtent q5wa_fontMeasureText(DeviceInfo& device, std::u16string_view text, in
 {
     HostCallback host(device);
     if (!host) return {};
-    host.call("callback_FontMeasureText", "(Ljava/lang/String;I)V", java_text(host.java(), text),
-              jint(limit));
+    if (!host.call("callback_FontMeasureText", "(Ljava/lang/String;I)V",
+                   java_text(host.java(), text), jint(limit))) {
+        return {};
+    }
     const Vector<int32_t> measured = host.ints_field("MeasureInfo");
     if (measured.size() < 3) return {};
-    const auto fitting = std::min(size_t(uint16_t(measured[0])), text.size());
-    return {.character_count = uint16_t(fitting),
-            .width = uint16_t(measured[1]),
-            .height = uint16_t(measured[2])};
+    return {.character_count = uint32_t(std::min(saturate<size_t>(measured[0]), text.size())),
+            .width = saturate<uint16_t>(measured[1]),
+            .height = saturate<uint16_t>(measured[2])};
 }
 
 void q5wa_fontDrawText(DeviceInfo& device, std::u16string_view text, std::span<uint8_t> destination,
@@ -73,8 +75,10 @@ void q5wa_fontDrawText(DeviceInfo& device, std::u16string_view text, std::span<u
     const CoverageImage image = {destination, width, height, width + row_extra};
     HostCallback host(device);
     if (!host || !image.is_sound()) return;
-    host.call("callback_FontDraw", "(Ljava/lang/String;II)V", java_text(host.java(), text),
-              jint(width), jint(height));
+    if (!host.call("callback_FontDraw", "(Ljava/lang/String;II)V", java_text(host.java(), text),
+                   jint(width), jint(height))) {
+        return;
+    }
 
     if (!host.has_native_pixels()) {
         take_from_array(image, host.ints_field("fontbuffer"));
