@@ -11,6 +11,8 @@
 #include <atomic>
 #include <cstring>
 
+#include "kernel/porting_layer.h"
+
 namespace {
 
 enum class Stage : uint8_t { free, looking_up, answered };

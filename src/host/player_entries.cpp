@@ -10,7 +10,6 @@
 #include "host/full_update_mode.h"
 #include "host/java_entry.h"
 #include "host/java_text.h"
-#include "host/name_lookup.h"
 #include "host/player_life.h"
 #include "host/touch_gestures.h"
 #include "player/instance/player_wrapper.h"
@@ -18,7 +17,7 @@
 namespace {
 
 constexpr jint kDone = 1;
-constexpr jint kTick = 1, kPointer = 20, kNameAnswer = 50;
+constexpr jint kTick = 1, kPointer = 20;
 enum PointerType : jint {
     pointer_down = 1,
     pointer_up = 2,
@@ -75,14 +74,6 @@ void wait_for_tick(jint milliseconds)
     using namespace std::chrono;
     std::this_thread::sleep_for(milliseconds < 1 ? microseconds(100)
                                                  : microseconds(int64_t{milliseconds} * 1000));
-}
-
-void deliver_name_answers(DeviceInfo& device)
-{
-    while (const auto answer = take_name_answer()) {
-        q5wi_handlePlayerEvent(device.player, kNameAnswer, answer->request_id,
-                               int32_t(answer->status), int32_t(answer->address));
-    }
 }
 
 void send_extended_event(DeviceInfo& device, std::span<const String> texts)
@@ -153,10 +144,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEvent(J
                                                                                jint c)
 {
     return run_event(java, code, [&](DeviceInfo& device) {
-        if (code == kTick) {
-            if (b == 0 && c == 0) wait_for_tick(a);
-            deliver_name_answers(device);
-        }
+        if (code == kTick && b == 0 && c == 0) wait_for_tick(a);
         q5wi_handlePlayerEvent(device.player, code, a, b, c);
         return kDone;
     });

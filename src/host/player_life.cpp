@@ -36,7 +36,7 @@ bool read_content(const char* path, Vector<uint8_t>& content)
     return q5wa_fileRead(file, content.data(), content.size()) == content.size();
 }
 
-// What the movie loads by a relative path lies beside it.
+// Downloads, and the files that the host opens by a relative path, then lie beside the movie.
 void change_to_folder_of(const char* path)
 {
     const char* const last_separator = std::strrchr(path, '/');
@@ -68,6 +68,7 @@ struct Start {
 void PlayBufferBrumova(DeviceInfo& device, const char* path)
 {
     Start start{device};
+    const String location = q5wa_fileAbsolutePath(path);
     if (!read_content(path, device.content)) {
         log_line(LogLevel::error, kLogTag, "Unable to read %s", path);
         return;
@@ -86,6 +87,7 @@ void PlayBufferBrumova(DeviceInfo& device, const char* path)
         log_line(LogLevel::error, kLogTag, "Error q5wi_createFromMemory!! (%s)", path);
         return;
     }
+    device.player->player->location = location;
     const uint32_t created_at = q5wa_knlGetTick();
     if (!q5wi_initialize(device.player, "", "")) return;
     const uint32_t started_at = q5wa_knlGetTick();

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "base/memory.h"
@@ -12,7 +13,6 @@ struct DeviceInfo;
 struct DeviceFontDrawPool;
 struct SocketManager;
 struct HttpDownloads;
-struct HostSoundIds;
 
 // The screen as the porting layer tells it, in pixels.
 struct FrameInfo {
@@ -30,6 +30,13 @@ struct KernelDisplay {
     uint16_t bits_per_pixel = 0;
 };
 
+// What the platform calls a sound that the engine has started.
+struct HostSoundId {
+    uint16_t play_id = 0;
+    uint16_t platform_id = 0;
+};
+using HostSoundIds = Vector<HostSoundId>;
+
 // What the kernel services keep for a player.
 struct VmBlock {
     DeviceInfo* device = nullptr;  // of the host layer, which outlives every player
@@ -38,13 +45,13 @@ struct VmBlock {
 
     uint32_t volume = 100;  // per cent
     int32_t pan = 0;
-    uint16_t sound_transform[4] = {100, 0, 100, 0};
+    std::array<uint16_t, 4> sound_transform = {100, 0, 100, 0};
 
     Shared<DeviceFontDrawPool> font_draw_pool;
     Shared<SocketManager> sockets;
     Shared<HttpDownloads> downloads;
-    Shared<HostSoundIds> sound_ids;
-    Shared<HostSoundIds> stream_ids;
+    HostSoundIds sound_ids;
+    HostSoundIds stream_ids;
 };
 
 struct PlayerHandle {

@@ -6,14 +6,20 @@
 
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
 
 #include "base/memory.h"
 
 struct DeviceInfo;
+struct ExternalInterfaceArg;
 struct FrameInfo;
+struct SoundFormat;
+struct SoundInfoRecord;
+struct SystemCapability;
 
 // ---- Clocks
 
@@ -59,6 +65,8 @@ int64_t q5wa_fileGetCurPos(int32_t file);
 // False when the last of what was written did not reach the file.
 bool q5wa_fileClose(int32_t file);
 bool q5wa_fileDelete(const char* path);
+// The path as it is from every working directory.
+String q5wa_fileAbsolutePath(std::string_view path);
 // The folder for downloads, relative to the working directory.
 std::string_view q5wa_getTemporaryPath();
 
@@ -73,10 +81,6 @@ void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16
 // until it is freed or another one of its kind is made.
 std::span<const uint8_t> q5wa_knlGetMemMovie(DeviceInfo& device, std::string_view name);
 void q5wa_knlGetMemMovieFree(std::string_view name);
-
-// Puts the file of a URL at `local_path` before it returns.
-void q5wa_downloadHttpContents(DeviceInfo& device, int32_t request_id, const char* url,
-                               const char* local_path);
 
 // ---- Device fonts
 
@@ -109,18 +113,121 @@ struct NetTransfer {
     size_t size = 0;
 };
 
-// A TCP socket, or 0.
-int32_t q5wa_netSocket();
+enum class SocketType : int32_t { stream = 0, datagram = 1 };
+enum class SocketInput { nothing, data, end };
+
+struct NameAnswer {
+    uint16_t request_id = 0;
+    NetStatus status = NetStatus::failure;
+    uint32_t address = 0;  // in network order
+};
+
+// An IPv4 socket, or 0.
+int32_t q5wa_netSocket(SocketType type);
 // Waits for the outcome. `address` is in network order, `port` in the host's.
 NetStatus q5wa_netSocketConnect(int32_t socket, uint32_t address, uint16_t port,
                                 int32_t milliseconds);
-NetTransfer q5wa_netSocketWrite(int32_t socket, const void* buffer, size_t size);
+// Waits that long in all for the bytes to go out. failure: none did; closed: only a part, which
+// leaves the connection useless.
+NetTransfer q5wa_netSocketWrite(int32_t socket, const void* buffer, size_t size,
+                                int32_t milliseconds);
+// What a read would find, and the read. Neither waits: done with 0 bytes when nothing has come,
+// closed at the end of the stream.
+SocketInput q5wa_netSocketPoll(int32_t socket);
 NetTransfer q5wa_netSocketRead(int32_t socket, void* buffer, size_t size);
 void q5wa_netSocketClose(int32_t socket);
-// done: `address` is set; pending: the answer follows as host event 50 with `request_id`.
+
+// done: `address` is set; pending: an answer with `request_id` can be taken later.
 NetStatus q5wa_netSocketGetHostAddr(const char* name, uint16_t request_id, uint32_t& address);
+std::optional<NameAnswer> take_name_answer();
 
-// ---- Sound: the platform plays none, but hands out the numbers of what would play
+// ---- Downloads
 
+struct HttpRequestInfo {
+    uint16_t request_id = 0;
+    String url;
+    String local_path;  // where the file goes
+    String headers;     // lines that end with CR LF
+    String body;        // of a POST, as the next
+    String content_type;
+};
+
+struct HttpTransfer {
+    NetStatus status = NetStatus::failure;  // pending: q5w_httpEventProcess hears the rest
+    std::optional<int32_t> size = {};       // of the file; none when there is none
+};
+
+HttpTransfer q5wa_downloadHttpContents(DeviceInfo& device, const HttpRequestInfo& request);
+
+// ---- Sound. This platform plays none, but hands out the ids of what would play.
+
+// Samples with their format, or a file.
+struct SoundSource {
+    const SoundFormat* format = nullptr;
+    std::span<const uint8_t> data = {};
+    std::string_view path = {};
+};
+
+// Per cent: left to left, left to right, right to right, right to left.
+using SoundTransform = std::array<uint16_t, 4>;
+
+// To stop, pause and resume, id 0 means all.
 uint16_t q5wa_soundID(DeviceInfo& device);
+void q5wa_soundPlay(uint16_t id, const SoundSource& source, const SoundInfoRecord& info);
+void q5wa_soundStop(uint16_t id);
+void q5wa_soundPause(uint16_t id);
+void q5wa_soundResume(uint16_t id);
+
 uint16_t q5wa_streamID(DeviceInfo& device);
+void q5wa_soundStreamPlay(uint16_t id, const SoundSource& source, bool is_first_block);
+void q5wa_soundStreamStop(uint16_t id);
+void q5wa_soundStreamPause(uint16_t id);
+void q5wa_soundStreamResume(uint16_t id);
+
+void q5wa_soundSetVolume(uint32_t volume);
+void q5wa_soundSetPan(int32_t pan);
+void q5wa_soundSetTransform(const SoundTransform& levels);
+uint32_t q5wa_soundGetDuration(std::string_view path);  // milliseconds
+uint32_t q5wa_soundGetPosition(uint16_t play_id);       // thousandths of the duration
+
+// ---- Services that have no effect on this platform
+
+void q5wa_knlCancelTimer();
+void q5wa_glesEglDestroy();
+bool q5wa_glesEglMakeCurrent();
+
+void q5wa_cancelHttpDownload(uint16_t request_id);
+// The path of a copy that the platform keeps itself; empty without one.
+String q5wa_existLocalHttpContents(std::string_view url);
+bool q5wa_netAddHttpHeaderString(std::string_view line);
+void q5wa_getUrl(std::string_view url, std::string_view window, std::string_view variables);
+void q5wa_hyperLinkUrl(std::string_view url);
+
+// Of the font that q5wa_fontGet has chosen, in pixels.
+struct FontMetrics {
+    int32_t ascent = 0, descent = 0;
+};
+FontMetrics q5wa_fontGetFontInfo();
+void q5wa_fontRelease();
+void q5wa_fontReleaseALL();
+
+// May change what the engine says of itself.
+void q5wa_knlGetSystemCapabilities(Vector<SystemCapability>& capabilities);
+int32_t q5wa_IMECommand(int32_t command, int32_t argument);
+void q5wa_knlSetMouse(uint32_t state);
+void q5wa_knlShowMessage(std::string_view text);
+void q5wa_knlTrace(std::string_view text);
+void q5wa_knlDecodeImage(std::span<const uint8_t> data, std::span<uint8_t> pixels);
+
+// These texts are in the local code page.
+enum class LocaleDateStyle { long_form = 0, short_form = 1 };
+String q5wa_knlGetLocaleDate(LocaleDateStyle style);
+String q5wa_knlGetLocaleTime();
+void q5wa_knlSetClipboard(std::string_view text);
+
+// 0 when the host refuses. It may fill the result of a call, which it then wants back.
+enum class ExternalOperation : int32_t { is_available = 1, call = 2, add_callback = 3 };
+int32_t q5wa_knlExternalInterface(ExternalOperation operation, std::string_view name = {},
+                                  const ExternalInterfaceArg* arguments = nullptr,
+                                  int32_t count = 0, ExternalInterfaceArg* result = nullptr);
+void q5wa_knlExternalInterfaceFree(ExternalInterfaceArg& result);

@@ -14,6 +14,7 @@
 struct ActorPool;
 struct EventQueue;
 struct ExternalInterfaceArg;
+struct HttpEvent;
 struct PlayerHandle;
 struct ResourceCache;
 struct ScriptEngine;
@@ -48,6 +49,7 @@ struct SwfPlayer {
     Owned<ResourceCache> cache;        // owns the content stream
     Owned<EventQueue> event_queue;
     String temporary_folder;
+    String location;  // the absolute path of the movie that was launched; loads start from here
 
     // Made when it starts, in this order, and gone when it stops.
     Owned<ActorPool> actor_pool;
@@ -116,6 +118,7 @@ struct PlayerFunctionTable {
     void (*resume)(SwfPlayer&) = nullptr;
     void (*paint)(SwfPlayer&) = nullptr;
     int32_t (*handle_event)(SwfPlayer&, const HostEvent& event) = nullptr;
+    void (*handle_http_event)(SwfPlayer&, const HttpEvent& event) = nullptr;
     int32_t (*call_frame_action)(SwfPlayer&, std::string_view target, std::string_view label,
                                  uint32_t frame) = nullptr;
     int32_t (*resize_frame)(SwfPlayer&) = nullptr;

@@ -12,19 +12,17 @@
 #include "display/render/clip_stack.h"
 #include "display/render/dirty_region.h"
 #include "display/render/renderer.h"
+#include "display/sound/play_registry.h"
 #include "display/tree/actor.h"
 #include "display/tree/stage.h"
 
 struct BitmapDataRecord;
 struct DynamicShape;
-struct HttpRequestRecord;
+struct LoaderState;
 struct PlayerHandle;
-struct RequestHeaderEntry;
 struct ResourceCache;
 struct ScriptEngine;
-struct SoundPlayEntry;
 struct TagParser;
-struct XMLSocketEntry;
 
 // What most operations on the display list need, in one.
 struct VgI {
@@ -119,14 +117,9 @@ struct ActorPool {
     Vector<ActorRef> waiting_fields;  // bound to a variable that does not exist
 
     // ---- Registries of the loaders and of sounds
-    uint16_t request_counter = 1;
-    Vector<Shared<HttpRequestRecord>> http_requests;
-    Vector<Shared<RequestHeaderEntry>> request_headers;
-    Vector<Shared<XMLSocketEntry>> xml_sockets;
-    Vector<Shared<SoundPlayEntry>> event_sounds;
-    Vector<Shared<SoundPlayEntry>> stream_sounds;
-    uint16_t sound_play_counter = 0;
-    uint16_t stream_play_counter = 0;
+    Shared<LoaderState> loaders;  // none before the first load
+    SoundPlayList event_sounds;
+    SoundPlayList stream_sounds;
     uint32_t stream_block_sequence = 0;
     bool stream_block_seen = false;
     bool is_first_stream_block = false;

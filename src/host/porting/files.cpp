@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <climits>
 #include <cstdio>
 #include <utility>
 
@@ -99,5 +100,14 @@ bool q5wa_fileClose(int32_t file)
 }
 
 bool q5wa_fileDelete(const char* path) { return path && unlink(path) == 0; }
+
+String q5wa_fileAbsolutePath(std::string_view path)
+{
+    char folder[PATH_MAX];
+    if (path.starts_with('/') || !getcwd(folder, sizeof folder)) return String(path);
+    String absolute(folder);
+    if (!absolute.ends_with('/')) absolute += '/';
+    return absolute.append(path);
+}
 
 std::string_view q5wa_getTemporaryPath() { return "down_load"; }

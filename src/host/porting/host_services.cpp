@@ -1,4 +1,4 @@
-// What the Java host does for the engine, and what nobody does on this platform.
+// What the Java host does for the engine.
 
 #include "host/device.h"
 #include "host/host_callback.h"
@@ -6,6 +6,7 @@
 #include "host/name_lookup.h"
 #include "kernel/log.h"
 #include "kernel/porting_layer.h"
+#include "kernel/streams/file_stream.h"
 
 void q5wa_knlSetTimer(DeviceInfo& device, uint32_t milliseconds)
 {
@@ -60,16 +61,15 @@ void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16
     }
 }
 
-void q5wa_downloadHttpContents(DeviceInfo& device, int32_t request_id, const char* url,
-                               const char* local_path)
+// The callback has no place for headers and body. Its result says nothing: the file does.
+HttpTransfer q5wa_downloadHttpContents(DeviceInfo& device, const HttpRequestInfo& request)
 {
-    HostCallback host(device);
-    if (!host) return;
-    host.call_int("callback_downloadHttpContents", "(ILjava/lang/String;Ljava/lang/String;)I",
-                  jint(request_id), java_text(host.java(), std::string_view(url)),
-                  java_text(host.java(), std::string_view(local_path)));
+    if (HostCallback host{device}) {
+        host.call_int("callback_downloadHttpContents", "(ILjava/lang/String;Ljava/lang/String;)I",
+                      jint(request.request_id),
+                      java_text(host.java(), std::string_view(request.url)),
+                      java_text(host.java(), std::string_view(request.local_path)));
+    }
+    const int32_t size = get_file_size(request.local_path);
+    return {.status = NetStatus::done, .size = size < 0 ? std::nullopt : std::optional(size)};
 }
-
-uint16_t q5wa_soundID(DeviceInfo& device) { return ++device.sound_id; }
-
-uint16_t q5wa_streamID(DeviceInfo& device) { return ++device.stream_id; }

@@ -13,11 +13,17 @@
 
 namespace {
 
+// As poll: 0 when the time is over.
+int wait_until_writable(int32_t socket, int32_t milliseconds)
+{
+    pollfd waiting = {.fd = socket, .events = POLLOUT, .revents = 0};
+    return poll(&waiting, 1, milliseconds);
+}
+
 // Waits until a connection under way stands or has failed; 0 or the error.
 int outcome_of_connect(int32_t socket, int32_t milliseconds)
 {
-    pollfd waiting = {.fd = socket, .events = POLLOUT, .revents = 0};
-    const int ready = poll(&waiting, 1, milliseconds);
+    const int ready = wait_until_writable(socket, milliseconds);
     if (ready == 0) return ETIMEDOUT;
     if (ready < 0) return errno;
 
@@ -40,17 +46,31 @@ int ConnectWait(int32_t socket, const sockaddr_in& address, int32_t milliseconds
     return error;
 }
 
-NetTransfer transfer_result(ssize_t size)
+bool is_only_busy() { return errno == EAGAIN || errno == EINTR; }
+
+// A datagram may be empty; a stream gives no bytes only at its end.
+bool is_stream(int32_t socket)
 {
-    if (size < 0) return {};
-    return {.status = NetStatus::done, .size = size_t(size)};
+    int type = SOCK_STREAM;
+    socklen_t size = sizeof type;
+    getsockopt(socket, SOL_SOCKET, SO_TYPE, &type, &size);
+    return type == SOCK_STREAM;
+}
+
+NetTransfer receive(int32_t socket, void* buffer, size_t size, int flags)
+{
+    const ssize_t received = recv(socket, buffer, size, flags | MSG_DONTWAIT);
+    if (received < 0) return {.status = is_only_busy() ? NetStatus::done : NetStatus::failure};
+    if (received == 0 && size > 0 && is_stream(socket)) return {.status = NetStatus::closed};
+    return {.status = NetStatus::done, .size = size_t(received)};
 }
 
 }  // namespace
 
-int32_t q5wa_netSocket()
+int32_t q5wa_netSocket(SocketType type)
 {
-    const int descriptor = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int kind = type == SocketType::stream ? SOCK_STREAM : SOCK_DGRAM;
+    const int descriptor = socket(AF_INET, kind | SOCK_CLOEXEC, 0);
     return descriptor > 0 ? descriptor : 0;
 }
 
@@ -69,14 +89,37 @@ NetStatus q5wa_netSocketConnect(int32_t socket, uint32_t address, uint16_t port,
 }
 
 // A peer that is gone is a failure like others, not a signal that ends the process.
-NetTransfer q5wa_netSocketWrite(int32_t socket, const void* buffer, size_t size)
+NetTransfer q5wa_netSocketWrite(int32_t socket, const void* buffer, size_t size,
+                                int32_t milliseconds)
 {
-    return transfer_result(send(socket, buffer, size, MSG_NOSIGNAL));
+    const uint32_t start = q5wa_knlGetTick();
+    size_t sent = 0;
+    while (sent < size) {
+        const ssize_t part = send(socket, static_cast<const char*>(buffer) + sent, size - sent,
+                                  MSG_NOSIGNAL | MSG_DONTWAIT);
+        if (part >= 0) {
+            sent += size_t(part);
+            continue;
+        }
+        if (!is_only_busy()) break;
+        const int32_t time_left = milliseconds - int32_t(q5wa_knlGetTick() - start);
+        if (time_left <= 0 || wait_until_writable(socket, time_left) == 0) break;
+    }
+    if (sent == size) return {.status = NetStatus::done, .size = sent};
+    return {.status = sent == 0 ? NetStatus::failure : NetStatus::closed, .size = sent};
+}
+
+SocketInput q5wa_netSocketPoll(int32_t socket)
+{
+    char first = 0;
+    const NetTransfer waiting = receive(socket, &first, 1, MSG_PEEK);
+    if (waiting.status != NetStatus::done) return SocketInput::end;
+    return waiting.size > 0 ? SocketInput::data : SocketInput::nothing;
 }
 
 NetTransfer q5wa_netSocketRead(int32_t socket, void* buffer, size_t size)
 {
-    return transfer_result(recv(socket, buffer, size, 0));
+    return receive(socket, buffer, size, 0);
 }
 
 void q5wa_netSocketClose(int32_t socket) { close(socket); }

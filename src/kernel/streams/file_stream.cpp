@@ -96,3 +96,9 @@ bool q5a_fioDelete(std::string_view path)
 {
     return q5wa_fileDelete(String(without_scheme(path)).c_str());
 }
+
+int32_t get_file_size(std::string_view path)
+{
+    const Owned<FileStream> stream = q5a_fioOpen(path, FileMode::read);
+    return stream ? int32_t(std::min<int64_t>(stream->size, INT32_MAX)) : -1;
+}

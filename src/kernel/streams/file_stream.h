@@ -35,3 +35,6 @@ size_t q5a_fioWrite(FileStream& stream, const void* buffer, size_t size);
 void q5a_fioSeek(FileStream& stream, int64_t offset, SeekOrigin origin);
 
 bool q5a_fioDelete(std::string_view path);
+
+// -1 when the file cannot be opened. Scripts count bytes in 32 bits: no size is above INT32_MAX.
+int32_t get_file_size(std::string_view path);

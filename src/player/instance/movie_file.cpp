@@ -5,6 +5,7 @@
 #include "content/inflate/zlib_stream.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
+#include "kernel/network/urls.h"
 #include "kernel/player_handle.h"
 #include "player/instance/player_operations.h"
 
@@ -51,6 +52,8 @@ Owned<SwfPlayer> swf_createPlayer(PlayerHandle& handle, Owned<ContentInputStream
     const FileHeader header = read_file_header(*content);
     const String path = content->path.empty() ? String("ROOT") : content->path;
     auto player = make_owned<SwfPlayer>(handle);
+    if (!content->path.empty())
+        player->location = q5wa_fileAbsolutePath(q5_vgFileUrl2FilePath(path));
 
     if (header.first_letter == 'C') {
         player->inflated_content = inflate_body(*content, header.length);

@@ -8,9 +8,11 @@
 #include "content/tags/tag_parser.h"
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
+#include "kernel/network/socket_manager.h"
 #include "kernel/player_handle.h"
 #include "kernel/porting_layer.h"
 #include "kernel/services.h"
+#include "kernel/sound_service.h"
 #include "kernel/streams/content_type.h"
 #include "player/instance/movie_file.h"
 #include "player/instance/player_operations.h"
@@ -110,6 +112,23 @@ void tell(PlayerHandle* handle, Operation operation)
     });
 }
 
+// The host names sounds by the platform's ids, the player by its own.
+void route_event(PlayerHandle& handle, int32_t code, int32_t a, int32_t b, int32_t c)
+{
+    if (code >= int32_t(SocketEvent::name_answer) && code <= int32_t(SocketEvent::closed_by_peer)) {
+        q5w_socketEventProcess(handle, SocketEvent(code), uint32_t(a), NetStatus(b), uint32_t(c));
+        return;
+    }
+    HostEvent event{HostEventCode(code), a, uint16_t(b), uint16_t(c)};
+    if (event.code == HostEventCode::sound_end) {
+        event.value = q5w_soundFindIDBySoundID(handle, uint16_t(a));
+        q5w_soundRemoveIDBySoundID(handle, uint16_t(a));
+    } else if (event.code == HostEventCode::stream_sound) {
+        event.value = q5w_streamFindIDBySoundID(handle, uint16_t(a));
+    }
+    handle.functions.handle_event(*handle.player, event);
+}
+
 void command(PlayerHandle* handle, PlayerCommandCode code, int32_t value)
 {
     tell(handle, [=](auto& functions, auto& player) { functions.command(player, code, value); });
@@ -166,9 +185,7 @@ int32_t q5wi_handlePlayerEvent(PlayerHandle* handle, int32_t code, int32_t a, in
         swf_timerProcess(*handle->player);  // may have ended the player
         return 1;
     }
-    tell(handle, [=](auto& functions, auto& player) {
-        functions.handle_event(player, {HostEventCode(code), a, uint16_t(b), uint16_t(c)});
-    });
+    tell(handle, [=](auto&, auto&) { route_event(*handle, code, a, b, c); });
     return 1;
 }
 
@@ -185,6 +202,12 @@ void q5wi_resume(PlayerHandle* handle)
 void q5wi_stop(PlayerHandle* handle)
 {
     tell(handle, [](auto& functions, auto& player) { functions.stop(player); });
+    if (!handle) return;
+    VmBlock& kernel = handle->kernel;
+    kernel.sockets = nullptr;
+    kernel.downloads = nullptr;
+    kernel.sound_ids.clear();
+    kernel.stream_ids.clear();
 }
 
 void q5wi_destroy(PlayerHandle* handle)

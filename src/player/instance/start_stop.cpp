@@ -136,6 +136,8 @@ void swf_StopPlayer(SwfPlayer& player)
         q5_scriptEnginePreDestroy(*player.script_engine);
         q5_scriptEngineDestroy(*player.vgi);
     }
+    if (player.actor_pool) stop_sounds(*player.actor_pool);
+    q5wa_knlCancelTimer();
     player.actor_pool = nullptr;
     player.parser = nullptr;
     player.vgi = nullptr;

@@ -10,6 +10,7 @@
 #include "display/render/update_walk.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
+#include "kernel/network/socket_manager.h"
 #include "kernel/player_handle.h"
 #include "kernel/porting_layer.h"
 #include "player/instance/player_operations.h"
@@ -20,6 +21,12 @@
 namespace {
 
 constexpr uint32_t kMostVideoMemory = 0x700000;  // bytes
+
+int32_t hear_sockets(SwfPlayer& player)
+{
+    poll_sockets(player.handle);
+    return 1;
+}
 
 int32_t start_deferred_loads(SwfPlayer& player)
 {
@@ -89,6 +96,7 @@ int32_t draw(SwfPlayer& player)
 constexpr char kScriptFailure[] = "ScriptProcess Error! Play를 중지합니다.";
 
 constexpr Stage kTick[] = {
+    {hear_sockets},
     {start_deferred_loads},
     {limit_video_memory},
     {deliver_extended_events},
@@ -131,6 +139,8 @@ void swf_pausePlayer(SwfPlayer& player)
 {
     if (player.state == PlayerState::stopped) return;
     player.state = PlayerState::paused;
+    q5wa_knlCancelTimer();
+    pause_sounds(*player.actor_pool);
     player.actor_pool->dirty.full_redraw = true;
     player.handle.kernel.paused = true;
 }
@@ -140,5 +150,6 @@ void swf_resumePlayer(SwfPlayer& player)
     if (player.state == PlayerState::stopped) return;
     player.state = PlayerState::playing;
     player.handle.kernel.paused = false;
+    resume_sounds(*player.actor_pool);
     q5a_knlSetTimer(player.handle, 1);
 }

@@ -1,71 +1,74 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <map>
+#include <thread>
 
-#include "host/name_lookup.h"
+#include "kernel/porting_layer.h"
+#include "support/loopback_server.h"
 
 namespace {
 
 constexpr int32_t kPatience = 10000;  // milliseconds, for what answers at once
 
-// A socket of this machine that waits for others.
-class Server {
-public:
-    Server() : socket_(socket(AF_INET, SOCK_STREAM, 0))
-    {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        bind(socket_, reinterpret_cast<sockaddr*>(&address), size);
-        getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
-        port = ntohs(address.sin_port);
-    }
-    ~Server() { close(socket_); }
-
-    void start() { listen(socket_, 1); }
-    int accept_peer() { return accept(socket_, nullptr, nullptr); }
-
-    uint16_t port = 0;
-
-private:
-    int socket_;
-};
+// Tries until the socket has something to tell.
+NetTransfer read_waiting(int32_t socket, std::span<char> buffer)
+{
+    while (q5wa_netSocketPoll(socket) == SocketInput::nothing) continue;
+    return q5wa_netSocketRead(socket, buffer.data(), buffer.size());
+}
 
 TEST(Sockets, TransferUntilThePeerGoes)
 {
     const uint32_t address = htonl(INADDR_LOOPBACK);
-    Server server;
-    const int32_t early = q5wa_netSocket();
-    EXPECT_EQ(q5wa_netSocketConnect(early, address, server.port, kPatience), NetStatus::failure);
+    LoopbackServer server;
+    const int32_t early = q5wa_netSocket(SocketType::stream);
+    EXPECT_EQ(q5wa_netSocketConnect(early, address, server.port(), kPatience), NetStatus::failure);
     q5wa_netSocketClose(early);
 
     server.start();
-    const int32_t socket = q5wa_netSocket();
+    const int32_t socket = q5wa_netSocket(SocketType::stream);
     ASSERT_GT(socket, 0);
-    ASSERT_EQ(q5wa_netSocketConnect(socket, address, server.port, kPatience), NetStatus::done);
-    const int peer = server.accept_peer();
-    EXPECT_EQ(q5wa_netSocketWrite(socket, "ask", 4).size, 4u);
+    ASSERT_EQ(q5wa_netSocketConnect(socket, address, server.port(), kPatience), NetStatus::done);
+    server.accept_peer();
     char text[10] = "";
-    EXPECT_EQ(recv(peer, text, sizeof text, 0), 4);
-    send(peer, "answer", 7, 0);
-    const NetTransfer answer = q5wa_netSocketRead(socket, text, sizeof text);
-    EXPECT_EQ(answer.status, NetStatus::done);
-    EXPECT_EQ(answer.size, 7u);
-    EXPECT_STREQ(text, "answer");
+    const NetTransfer silence = q5wa_netSocketRead(socket, text, sizeof text);
+    EXPECT_EQ(silence.status, NetStatus::done);
+    EXPECT_EQ(silence.size, 0u);
 
-    close(peer);
-    const NetTransfer end = q5wa_netSocketRead(socket, text, sizeof text);
-    EXPECT_EQ(end.status, NetStatus::done);
-    EXPECT_EQ(end.size, 0u);
+    EXPECT_EQ(q5wa_netSocketWrite(socket, "ask", 3, kPatience).size, 3u);
+    EXPECT_EQ(server.receive(3), "ask");
+    server.send("answer");
+    server.close_peer();
+    EXPECT_EQ(read_waiting(socket, text).size, 6u);
+    EXPECT_STREQ(text, "answer");
+    EXPECT_EQ(read_waiting(socket, text).status, NetStatus::closed);
+
     NetTransfer transfer;
     do {
-        transfer = q5wa_netSocketWrite(socket, "?", 1);
+        transfer = q5wa_netSocketWrite(socket, "?", 1, kPatience);
     } while (transfer.status == NetStatus::done);  // until the peer's refusal has come back
     EXPECT_EQ(transfer.status, NetStatus::failure);
+    q5wa_netSocketClose(socket);
+}
+
+TEST(Sockets, LongMessagesGoOutWholeOrEndTheConnection)
+{
+    LoopbackServer server;
+    server.start();
+    const int32_t socket = q5wa_netSocket(SocketType::stream);
+    q5wa_netSocketConnect(socket, htonl(INADDR_LOOPBACK), server.port(), kPatience);
+    server.accept_peer();
+    const std::string message(32 << 20, 'm');
+
+    std::thread reader([&] { EXPECT_TRUE(server.receive(message.size()) == message); });
+    EXPECT_EQ(q5wa_netSocketWrite(socket, message.data(), message.size(), kPatience).status,
+              NetStatus::done);
+    reader.join();
+
+    const std::string unread(128 << 20, 'u');
+    EXPECT_EQ(q5wa_netSocketWrite(socket, unread.data(), unread.size(), 20).status,
+              NetStatus::closed);
     q5wa_netSocketClose(socket);
 }
 

@@ -1,0 +1,49 @@
+#include "kernel/network/urls.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Urls, AddressesAreReadFromTheMovie)
+{
+    const struct {
+        const char *base, *url, *resolved;
+    } cases[] = {
+        {"/sdcard/app/main.swf", "img/a b.jpg  ", "/sdcard/app/img/a b.jpg"},
+        {"/a/m.swf", "b.jpg", "/a/b.jpg"},
+        {"m.swf", "b.jpg", "b.jpg"},
+        {"/sdcard/app/main.swf", "/b.jpg", "/b.jpg"},
+        {"/a/m.swf", "HTTP://h/a b ", "HTTP://h/a b"},
+        {"/a/m.swf", "MemMovie://Picture_1_", "MemMovie://Picture_1_"},
+        {"/a/m.swf", "memmovie:/x", "/a/memmovie:/x"},
+        {"/a/m.swf", "file:///x", "file:///x"},
+        {"http://h/a/b.swf", "/c.swf", "http://h/c.swf"},
+        {"http://h/a/b.swf", "c d%\n\xE9?x=1", "http://h/a/c%20d%25%0a%e9?x=1"},
+        {"https://h/a/b.swf", "/c", "https://h/c"},
+        {"https://h", "c", "https://h/c"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(q5_vgConcatUrlString(c.base, c.url), c.resolved);
+    EXPECT_EQ(q5_vgConcatUrlString("http://h/a/b.swf", "c", true), "http://h/c");
+
+    EXPECT_EQ(q5_vgFileUrl2FilePath("FILE:///a/b"), "/a/b");
+    EXPECT_EQ(q5_vgFileUrl2FilePath("file:///C|/x"), "C:/x");
+    EXPECT_EQ(q5_vgFileUrl2FilePath("a|b"), "a|b");
+}
+
+TEST(Urls, DownloadsStayInTheirFolder)
+{
+    const struct {
+        const char *url, *file;
+    } cases[] = {
+        {"http://h:8080/dir/f.swf?x=1", "d/h/dir/f.swf?x=1"},
+        {"http://h", "d/h/"},
+        {"http://", "d//"},
+        {"https://h/f", "d//h/f"},
+        {"http://../../f", "d/f"},
+        {"http://../..", "d/"},
+        {"http://h/a\\..\\./b//...?/../c", "d/h/a/b//...?/c"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(q5_actorPoolMakeTempFileName("d", c.url), c.file);
+}
+
+}  // namespace
