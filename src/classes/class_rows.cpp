@@ -1,8 +1,38 @@
-// The built-in classes join the script engine here: each adds the row that its file defines.
+// The built-in classes join the script engine here. Each defines its row in its own file, and a
+// header of its folder declares it.
 
+#include "classes/core/core_classes.h"
+#include "script/class_table.h"
 #include "script/upward_calls.h"
 
-void add_built_in_classes(ClassTable&) {}
+namespace {
+
+constexpr const ClassRow* kRows[] = {
+    // core/
+    &array_row, &boolean_row, &date_row,   &date_class_row,   &error_row,
+    &math_row,  &number_row,  &string_row, &string_class_row,
+
+    // geometry/
+
+    // input/
+
+    // xml/
+
+    // loading/
+
+    // host/
+
+    // bitmap/
+
+    // text/
+};
+
+}  // namespace
+
+void add_built_in_classes(ClassTable& classes)
+{
+    for (const ClassRow* const row : kRows) classes.add(*row);
+}
 
 // No movie is loaded by a MovieClipLoader yet.
 void q5_scriptMovieClipLoaderLoadInit(ScriptEngine&, const ScriptValue&, Actor&) {}

@@ -44,3 +44,11 @@ ConstructResult q5_initializeNewObject(ScriptEngine& engine, ScriptObject& objec
     return row && row->construct ? row->construct(engine, object, arguments)
                                  : ConstructResult::no_constructor;
 }
+
+ScriptValue construct_object(ScriptEngine& engine, ObjectType type,
+                             std::span<const ScriptValue> arguments)
+{
+    ScriptValue object = make_new_script_object(engine, type);
+    const ConstructResult made = q5_initializeNewObject(engine, *object.object(), arguments);
+    return made == ConstructResult::refused ? ScriptValue() : object;
+}

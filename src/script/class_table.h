@@ -122,3 +122,7 @@ const ClassTable& class_table_of(const ScriptEngine& engine);
 // Runs the built-in constructor of a new object's class.
 ConstructResult q5_initializeNewObject(ScriptEngine& engine, ScriptObject& object,
                                        std::span<const ScriptValue> arguments);
+
+// A new object on which that constructor has run; undefined when it refuses.
+ScriptValue construct_object(ScriptEngine& engine, ObjectType type,
+                             std::span<const ScriptValue> arguments = {});

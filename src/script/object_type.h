@@ -111,6 +111,11 @@ constexpr bool is_display_object(ObjectType type)
            type == ObjectType::text_field;
 }
 
+constexpr bool is_math_function(ObjectType type)
+{
+    return type >= ObjectType::math_abs && type <= ObjectType::math_tan;
+}
+
 // The class that `new` makes for a name, which must be exact; `plain` for an unknown one.
 ObjectType get_object_type_by_name(std::string_view name);
 

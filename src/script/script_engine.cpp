@@ -15,7 +15,6 @@
 #include "script/clips/movie_clip_methods.h"
 #include "script/engine_record.h"
 #include "script/lookup/host_variables.h"
-#include "script/objects/array_access.h"
 #include "script/objects/global_objects.h"
 #include "script/run/scheduler.h"
 #include "script/upward_calls.h"
@@ -29,8 +28,7 @@ ScriptEngine::ScriptEngine(VgI& bridge)
       heap(this),
       run(*this)
 {
-    for (const ClassRow* const row :
-         {&plain_object_row, &object_row, &global_row, &array_row, &movie_clip_row, &button_row}) {
+    for (const ClassRow* const row : {&object_row, &global_row, &movie_clip_row, &button_row}) {
         classes.add(*row);
     }
     add_built_in_classes(classes);
@@ -107,5 +105,6 @@ ScriptObject* root_object(ScriptEngine& engine)
 }
 
 EngineServices& services_of(ScriptEngine& engine) { return engine.services; }
+RandomState& random_state_of(ScriptEngine& engine) { return engine.random; }
 
 ScriptRun& script_run(ScriptEngine& engine) { return engine.run; }

@@ -16,6 +16,7 @@ struct ExternalInterfaceCallbacks;
 struct J3Context;
 struct LazyLoadList;
 struct PlayerHandle;
+struct RandomState;
 struct ScriptEngine;
 struct ScriptObject;
 struct ScriptTimerList;
@@ -68,10 +69,11 @@ struct EngineServices {
     double time_zone_offset = 0;               // milliseconds that turn local time into UTC
     uint32_t start_tick = 0;                   // of the monotonic clock, in milliseconds
     bool use_codepage = false;                 // System.useCodepage
-    bool xml_ignore_white = false;             // what new XML objects begin with
+    bool xml_ignore_white = false;             // of XML objects without their own
 };
 
 EngineServices& services_of(ScriptEngine& engine);
+RandomState& random_state_of(ScriptEngine& engine);
 
 inline Vector<ScriptValue>& listeners_of(ScriptEngine& engine, ListenerKind kind)
 {

@@ -141,10 +141,18 @@ void call_super_constructor(ScriptRun& run, Arguments arguments)
     run.values.push({});
 }
 
+void call_math_function(ScriptRun& run, const ScriptObject& function, Arguments arguments)
+{
+    ScriptValue result;
+    const CallResult call = q5_callMathMethod(run.engine, function.type, arguments, result);
+    push_result(run, call, std::move(result));
+}
+
 // Class objects such as Number and Array convert their argument, or make an object.
 void call_class_object(ScriptRun& run, const ScriptObject& class_object, Arguments arguments)
 {
     const ObjectType type = instance_class_of(class_object.type);
+    if (is_math_function(type)) return call_math_function(run, class_object, arguments);
     if (type == ObjectType::number || type == ObjectType::boolean) {
         if (arguments.empty()) return run.values.push({});
         return run.values.push(type == ObjectType::number
@@ -152,9 +160,7 @@ void call_class_object(ScriptRun& run, const ScriptObject& class_object, Argumen
                                    : ScriptValue(convert_variable_to_program_boolean(
                                          arguments[0], run.running->swf_version)));
     }
-    const ScriptValue object = make_new_script_object(run.engine, type);
-    const ConstructResult made = q5_initializeNewObject(run.engine, *object.object(), arguments);
-    run.values.push(made == ConstructResult::refused ? ScriptValue() : object);
+    run.values.push(construct_object(run.engine, type, arguments));
 }
 
 // ---- CallFunction
@@ -254,7 +260,9 @@ CallResult call_on_value(ScriptRun& run, const ScriptValue& object, const Script
         return q5_callTopClasStaticMethod(run.engine, object, name, arguments, result);
     }
     const CallResult call = q5_callObjectMethod(run.engine, object, name, arguments, result);
-    if (call != CallResult::unknown_name || !is_class_object(object.object()->type)) return call;
+    const ObjectType type = object.object()->type;
+    const bool acts_as_function = is_class_object(type) || is_math_function(type);
+    if (call != CallResult::unknown_name || !acts_as_function) return call;
     return q5_callFunctionMethod(run.engine, object, name, arguments, result);
 }
 
@@ -264,12 +272,8 @@ void call_value(ScriptRun& run, const ScriptValue& value, Arguments arguments)
     if (value.is_function()) return call_function_value(run, *value.function(), arguments);
     const ScriptObject* const object = value.object();
     if (!object) return run.values.push({});
-    if (object->type < ObjectType::math_abs || object->type > ObjectType::math_tan) {
-        return call_super_constructor(run, arguments);
-    }
-    ScriptValue result;
-    const CallResult call = q5_callMathMethod(run.engine, object->type, arguments, result);
-    push_result(run, call, std::move(result));
+    if (is_math_function(object->type)) return call_math_function(run, *object, arguments);
+    call_super_constructor(run, arguments);
 }
 
 void call_method(ScriptRun& run)

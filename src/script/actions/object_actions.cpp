@@ -84,13 +84,23 @@ void init_object(ScriptRun& run)
 
 // ---- New objects
 
+// The prototype of a class that extends a built-in one has the number of that class object. Objects
+// of the stage are made only by the display list, and Key to Selection have no objects at all.
+ObjectType class_of_heirs(const ScriptObject& prototype)
+{
+    const ObjectType type = instance_class_of(prototype.type);
+    const bool is_static =
+        prototype.type >= ObjectType::key_class && prototype.type <= ObjectType::selection_class;
+    return is_static || is_display_object(type) ? prototype.type : type;
+}
+
 // The class is a function of the script, or else a built-in one of that name.
 void construct(ScriptRun& run, ScriptFunction* constructor, const ScriptName& name,
                std::span<const ScriptValue> arguments, bool may_be_argument)
 {
     const ScriptValue prototype =
         constructor ? get_member(*constructor, names::prototype) : ScriptValue();
-    const ObjectType type = prototype.is_object() ? prototype.object()->type
+    const ObjectType type = prototype.is_object() ? class_of_heirs(*prototype.object())
                                                   : get_object_type_by_name(name.string().view());
     const ScriptValue object = make_new_script_object(run.engine, type);
     if (constructor) {

@@ -41,13 +41,6 @@ ScriptFunction* shared_function(ScriptEngine& engine, const ScriptName& name)
     return prototype.is_object() ? get_member(*prototype.object(), name).function() : nullptr;
 }
 
-ScriptValue wrap(ScriptEngine& engine, ObjectType type, const ScriptValue& value)
-{
-    ScriptValue object = make_new_script_object(engine, type);
-    q5_initializeNewObject(engine, *object.object(), std::span(&value, 1));
-    return object;
-}
-
 // The `this` that `call` and `apply` give a function; undefined for none.
 ScriptValue given_this(ScriptEngine& engine, std::span<const ScriptValue> arguments, bool is_apply)
 {
@@ -55,8 +48,9 @@ ScriptValue given_this(ScriptEngine& engine, std::span<const ScriptValue> argume
     const ScriptValue& value = arguments[0];
     if (value.is_object() || value.is_function()) return value;
     if (value.is_undefined() || value.is_null()) return is_apply ? ScriptValue() : engine.global;
-    if (value.is_string()) return wrap(engine, ObjectType::string, value);
-    return wrap(engine, value.is_boolean() ? ObjectType::boolean : ObjectType::number, value);
+    if (value.is_string()) return construct_object(engine, ObjectType::string, arguments.first(1));
+    const ObjectType type = value.is_boolean() ? ObjectType::boolean : ObjectType::number;
+    return construct_object(engine, type, arguments.first(1));
 }
 
 Vector<ScriptValue> given_arguments(std::span<const ScriptValue> arguments, bool is_apply)
@@ -65,17 +59,24 @@ Vector<ScriptValue> given_arguments(std::span<const ScriptValue> arguments, bool
     if (!is_apply) return {arguments.begin() + 1, arguments.end()};
     const ScriptObject* const array = arguments.size() > 1 ? arguments[1].object() : nullptr;
     if (!array || array->type != ObjectType::array) return {};
-    Vector<ScriptValue> elements(std::min<uint32_t>(array_length(*array), UINT16_MAX));
-    for (uint32_t i = 0; i < elements.size(); ++i) elements[i] = get_element(*array, i);
-    return elements;
+    return get_elements(*array, 0, std::min<uint32_t>(array_length(*array), UINT16_MAX));
+}
+
+// Class objects, `_global` among them, and what stands for something else keep their class.
+bool may_become(const ScriptObject& object, ObjectType type)
+{
+    if (object.type == type) return true;
+    return object.type < ObjectType::array_class && object.type != ObjectType::removed_clip &&
+           std::holds_alternative<std::monostate>(object.native);
 }
 
 // A class object makes the given object one of its own.
 CallResult construct_on(ScriptEngine& engine, const ScriptObject& class_object,
                         const ScriptValue& acting, std::span<const ScriptValue> arguments)
 {
-    if (!acting.is_object()) return CallResult::done;
-    acting.object()->type = instance_class_of(class_object.type);
+    const ObjectType type = instance_class_of(class_object.type);
+    if (!acting.is_object() || !may_become(*acting.object(), type)) return CallResult::done;
+    acting.object()->type = type;
     const ConstructResult made = q5_initializeNewObject(engine, *acting.object(), arguments);
     return made == ConstructResult::refused ? CallResult::refused : CallResult::done;
 }
@@ -95,6 +96,9 @@ CallResult q5_callFunctionMethod(ScriptEngine& engine, const ScriptValue& target
     if (!is_apply && name != kCall) return CallResult::unknown_name;
     const ScriptValue acting = given_this(engine, arguments, is_apply);
     const Vector<ScriptValue> passed_on = given_arguments(arguments, is_apply);
+    if (!function && is_math_function(target.object()->type)) {
+        return q5_callMathMethod(engine, target.object()->type, passed_on, result);
+    }
     if (!function) return construct_on(engine, *target.object(), acting, passed_on);
     if (function->kind == FunctionKind::method && acting.is_object()) {
         return call_built_in_method(engine, acting, function->name, passed_on, result);
@@ -105,8 +109,8 @@ CallResult q5_callFunctionMethod(ScriptEngine& engine, const ScriptValue& target
 CallResult q5_callMathMethod(ScriptEngine& engine, ObjectType function,
                              std::span<const ScriptValue> arguments, ScriptValue& result)
 {
-    const uint32_t index = uint32_t(function) - uint32_t(ObjectType::math_abs);
-    const ScriptValue math = get_member(global_object(engine), "Math");
-    if (index >= std::size(kMathFunctions) || !math.is_object()) return CallResult::done;
-    return q5_callTopClasStaticMethod(engine, math, kMathFunctions[index], arguments, result);
+    if (!is_math_function(function)) return CallResult::done;
+    const uint32_t place = uint32_t(function) - uint32_t(ObjectType::math_abs);
+    const ClassRow& math = *engine.classes.find(ObjectType::math_class);
+    return math.methods[place].call(engine, {}, arguments, result);
 }

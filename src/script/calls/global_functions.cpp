@@ -100,8 +100,7 @@ ScriptValue gf_update_after_event(ScriptEngine& engine, Arguments)
 CallResult gf_array(ScriptEngine& engine, const ScriptValue&, Arguments arguments,
                     ScriptValue& result)
 {
-    result = make_new_script_object(engine, ObjectType::array);
-    q5_initializeNewObject(engine, *result.object(), arguments);
+    result = construct_object(engine, ObjectType::array, arguments);
     return CallResult::done;
 }
 

@@ -17,11 +17,13 @@ ScriptValue acting_object(const ScriptValue& object)
     return record && record->real_this.is_object() ? record->real_this : object;
 }
 
-// Values that are no objects have the methods of the class that they convert to.
+// Strings and numbers have the methods of their classes. Other values that are no objects have
+// none.
 ObjectType class_of(const ScriptValue& value)
 {
     if (value.is_object()) return value.object()->type;
-    return value.is_any_number() ? ObjectType::number : ObjectType::string;
+    if (value.is_string()) return ObjectType::string;
+    return value.is_any_number() ? ObjectType::number : ObjectType::plain;
 }
 
 // A function among the members of an object or of its prototypes.

@@ -325,6 +325,5 @@ const ClassRow button_row = {
     .to_string = text_of_clip,
 };
 
-const ClassRow plain_object_row = {.type = ObjectType::plain};
 const ClassRow object_row = {.type = ObjectType::object, .methods = kObjectMethods};
 const ClassRow global_row = {.type = ObjectType::object_class, .methods = kObjectMethods};

@@ -9,6 +9,5 @@ extern const ClassRow button_row;
 
 // Objects without a class of their own, and the class object of all objects, which is `_global`,
 // too.
-extern const ClassRow plain_object_row;
 extern const ClassRow object_row;
 extern const ClassRow global_row;

@@ -107,17 +107,6 @@ Holder find_flash_variable(ScriptEngine& engine, std::string_view target, std::s
     return clip && clip->script_object ? resolve_variable_path(engine, *clip, path) : Holder();
 }
 
-void split_into(ScriptObject& array, std::string_view text, char separator, uint32_t index)
-{
-    while (true) {
-        const size_t end = text.find(separator);
-        set_element(array, index++, text.substr(0, end));
-        if (end == std::string_view::npos) break;
-        text.remove_prefix(end + 1);
-    }
-    array.number = index;
-}
-
 }  // namespace
 
 std::optional<ScriptValue> q5_findVariableValue(ScriptEngine& engine, ScriptObject& object,
@@ -188,8 +177,9 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
     const bool is_refilled =
         start_index && array.is_object() && array.object()->type == ObjectType::array;
     if (!is_refilled) array = make_array(engine);
-    const auto first = uint32_t(std::max(start_index.value_or(0), 0));
-    split_into(*array.object(), value, separator, first);
+    std::optional<uint32_t> start;
+    if (start_index) start = uint32_t(std::max(*start_index, 0));
+    vis_split_string_to_array(*array.object(), value, start, separator);
     set_member_with_predefined_member(engine, *holder.object, holder.name, array);
     return 1;
 }

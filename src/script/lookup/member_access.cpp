@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "base/byte_strings.h"
 #include "display/tree/actor.h"
 #include "script/engine_record.h"
 #include "script/lookup/method_values.h"
@@ -11,6 +10,7 @@
 #include "script/objects/variables.h"
 #include "script/run/scheduler.h"
 #include "script/values/known_names.h"
+#include "script/values/string_characters.h"
 
 namespace {
 
@@ -24,8 +24,8 @@ ScriptValue get_lent_member(ScriptEngine& engine, const ScriptName& class_name,
 
 ScriptValue get_string_member(ScriptEngine& engine, const ScriptValue& text, const ScriptName& name)
 {
-    if (name == names::length) return strlen_kor(text.string().view(), is_utf8(engine));
-    ScriptValue value = get_lent_member(engine, "String", name);
+    if (name == names::length) return StringCharacters(text.string(), is_utf8(engine)).count();
+    ScriptValue value = get_lent_member(engine, prototype_name_of(ObjectType::string), name);
     return value.is_undefined() ? validate_member(engine, text, name) : value;
 }
 

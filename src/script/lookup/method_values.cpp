@@ -27,6 +27,17 @@ bool is_method_of_all(const ScriptName& name, uint8_t movie_version)
     });
 }
 
+// Those of the first 110 numbers and their class objects, with few exceptions.
+bool offers_global_functions(ObjectType type)
+{
+    using enum ObjectType;
+    constexpr ObjectType kWithout[] = {
+        plain,         xml_attributes,  removed_clip, external_interface, transform,  text_extent,
+        flash_package, display_package, geom_package, external_package,   bitmap_data};
+    const ObjectType instance = instance_class_of(type);
+    return uint32_t(instance) < kClassObjectOffset && std::ranges::count(kWithout, instance) == 0;
+}
+
 }  // namespace
 
 ScriptValue validate_member(ScriptEngine& engine, const ScriptValue& object, const ScriptName& name)
@@ -40,7 +51,7 @@ ScriptValue validate_member(ScriptEngine& engine, const ScriptValue& object, con
     if (is_readable || is_method_of_all(name, engine.movie_version)) {
         return make_native_function(engine, FunctionKind::method, name, object);
     }
-    return classes.find(type) ? make_global_function_value(engine, name) : ScriptValue();
+    return offers_global_functions(type) ? make_global_function_value(engine, name) : ScriptValue();
 }
 
 ScriptValue make_global_function_value(ScriptEngine& engine, const ScriptName& name)

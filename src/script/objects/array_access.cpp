@@ -1,65 +1,10 @@
 #include "script/objects/array_access.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/numbers.h"
-#include "script/lookup/member_access.h"
 #include "script/objects/variables.h"
-#include "script/values/value_conversion.h"
-
-namespace {
-
-ConstructResult construct_array(ScriptEngine&, ScriptObject& array,
-                                std::span<const ScriptValue> arguments)
-{
-    if (arguments.size() == 1 && arguments[0].is_number()) {
-        array.number = std::max(to_integer<int32_t>(arguments[0].number()), 0);
-        return ConstructResult::done;
-    }
-    for (const ScriptValue& element : arguments) append_element(array, element);
-    return ConstructResult::done;
-}
-
-ScriptString text_of_array(ScriptEngine& engine, ScriptObject& array)
-{
-    String text;
-    const uint32_t length = array_length(array);
-    for (uint32_t i = 0; i < length; ++i) {
-        if (i > 0) text += ',';
-        text += convert_variable_to_string(engine, get_element(array, i)).view();
-        if (text.size() > ScriptString::kMostBytes) throw std::bad_alloc();
-    }
-    return ScriptString(text);
-}
-
-ScriptValue get_length(ScriptEngine&, ScriptObject& array) { return array.number; }
-
-MemberStore set_length(ScriptEngine&, ScriptObject& array, const ScriptValue& value)
-{
-    array.number = to_integer<int32_t>(convert_variable_to_double(value));
-    return MemberStore::handled;
-}
-
-template <int32_t value>
-ScriptValue constant(ScriptEngine&, ScriptObject&)
-{
-    return value;
-}
-
-constexpr ComputedMember kMembers[] = {
-    {"length", get_length, set_length},  {"CASEINSENSITIVE", constant<1>},
-    {"DESCENDING", constant<2>},         {"UNIQUESORT", constant<4>},
-    {"RETURNINDEXEDARRAY", constant<8>}, {"NUMERIC", constant<16>},
-};
-
-}  // namespace
-
-const ClassRow array_row = {
-    .type = ObjectType::array,
-    .construct = construct_array,
-    .members = kMembers,
-    .to_string = text_of_array,
-};
 
 ScriptValue make_array(ScriptEngine& engine)
 {
@@ -68,14 +13,41 @@ ScriptValue make_array(ScriptEngine& engine)
 
 uint32_t array_length(const ScriptObject& array) { return to_integer<uint32_t>(array.number); }
 
+const ScriptValue* find_element(const ScriptObject& array, uint32_t index)
+{
+    const ScriptVariable* const element = vhash_get(array.members, ScriptName::of_index(index));
+    return element ? &element->value : nullptr;
+}
+
 ScriptValue get_element(const ScriptObject& array, uint32_t index)
 {
-    return get_member(array, ScriptName::of_index(index));
+    const ScriptValue* const element = find_element(array, index);
+    return element ? *element : ScriptValue();
+}
+
+Vector<ScriptValue> get_elements(const ScriptObject& array, uint32_t begin, uint32_t end)
+{
+    Vector<ScriptValue> elements;
+    if (end <= begin || end - begin > kLongestArrayWalk) return elements;
+    elements.reserve(end - begin);
+    for (uint32_t i = begin; i < end; ++i) elements.push_back(get_element(array, i));
+    return elements;
+}
+
+Vector<ScriptValue> get_elements(const ScriptObject& array)
+{
+    return get_elements(array, 0, array_length(array));
 }
 
 void set_element(ScriptObject& array, uint32_t index, ScriptValue value)
 {
     set_member(array, ScriptName::of_index(index), std::move(value));
+}
+
+void delete_element(ScriptObject& array, uint32_t index)
+{
+    ScriptVariable* const element = vhash_get(array.members, ScriptName::of_index(index));
+    if (element) vhash_delete(array.members, *element);
 }
 
 void append_element(ScriptObject& array, ScriptValue value)
@@ -88,4 +60,18 @@ void append_element(ScriptObject& array, ScriptValue value)
 void note_stored_element(ScriptObject& array, const ScriptName& name)
 {
     if (name.is_index() && name.index() >= array.number) array.number = double(name.index()) + 1;
+}
+
+void vis_split_string_to_array(ScriptObject& array, std::string_view text,
+                               std::optional<uint32_t> start, char separator)
+{
+    constexpr uint32_t kLastIndex = 1023;  // a start behind it has no such end
+    uint32_t index = start.value_or(0);
+    while (!text.empty()) {
+        const std::string_view piece = text.substr(0, text.find(separator));
+        set_element(array, index, piece);
+        text.remove_prefix(std::min(piece.size() + 1, text.size()));
+        if (index++ == kLastIndex) break;
+    }
+    array.number = std::max(start ? array_length(array) : 0, index);
 }

@@ -26,9 +26,10 @@ void compare_next(ScriptRun& run, const ComparatorSort& sort)
 
 }  // namespace
 
-void start_comparator_sort(ScriptRun& run, ScriptObject& array, ScriptFunction& comparator)
+void start_comparator_sort(ScriptEngine& engine, ScriptObject& array, ScriptFunction& comparator)
 {
     if (array_length(array) < 2) return;
+    ScriptRun& run = script_run(engine);
     auto sort = make_owned<ComparatorSort>(ComparatorSort{&array, &comparator});
     compare_next(run, *sort);
     run.call_stack.levels[size_t(run.call_stack.current + 1)]->sort = std::move(sort);

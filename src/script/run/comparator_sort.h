@@ -9,6 +9,7 @@
 #include "script/objects/script_object.h"
 #include "script/values/value.h"
 
+struct ScriptEngine;
 struct ScriptRun;
 
 struct ComparatorSort {
@@ -20,7 +21,7 @@ struct ComparatorSort {
 };
 
 // Begins a sort for the running action. Arrays of fewer than two elements stay as they are.
-void start_comparator_sort(ScriptRun& run, ScriptObject& array, ScriptFunction& comparator);
+void start_comparator_sort(ScriptEngine& engine, ScriptObject& array, ScriptFunction& comparator);
 
 // Takes the result of a comparison from the value stack and queues the next one on the level. False
 // when the array is in order.

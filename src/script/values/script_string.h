@@ -24,6 +24,13 @@ struct NameMeaning {
     uint8_t property = 0;      // the number of a clip's property, with 1 added
 };
 
+// What values/string_characters.h has found out about a text.
+struct KnownCharacters {
+    uint32_t count = 0;  // 0 until they are counted
+    uint32_t last_index = 0;
+    uint32_t last_position = 0;  // the byte at which that one begins
+};
+
 // The text and its closing NUL follow the record.
 //
 // Records are larger than any block of a player's pool and thus come from the heap. This lets names
@@ -33,8 +40,10 @@ struct StringRecord {
     uint32_t length = 0;
     uint32_t hash = 0;  // of a name, whatever its case
     bool is_name = false;
-    bool has_path_characters = false;   // of a name: one of : . /
-    NameMeaning meaning;                // of a name
+    bool has_path_characters = false;  // of a name: one of : . /
+    NameMeaning meaning;               // of a name
+    bool is_counted_as_utf8 = false;
+    KnownCharacters characters;
     uint32_t clip_event_flags = 0;      // of a name: the event that a member of this name handles
     uint32_t last_place = 0;            // of a name: where a property table had it when last found
     StringRecord* next_name = nullptr;  // with the same end of its hash

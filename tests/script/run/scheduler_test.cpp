@@ -3,7 +3,6 @@
 #include "display/tree/actor.h"
 #include "script/engine_record.h"
 #include "script/objects/variables.h"
-#include "script/run/comparator_sort.h"
 #include "script/run/scheduler.h"
 #include "support/failing_memory.h"
 #include "support/quiet_player.h"
@@ -178,24 +177,14 @@ TEST(Scheduler, HostCallDuringAnActionRunsAtOnce)
 
 TEST(ComparatorSort, OrdersElementsByScriptFunction)
 {
-    static constexpr ClassMethod kMethods[] = {
-        {"sort", [](ScriptEngine& engine, const ScriptValue&,
-                    std::span<const ScriptValue> arguments, ScriptValue& result) {
-             result = arguments[0];
-             start_comparator_sort(engine.run, *result.object(), *arguments[1].function());
-             return CallResult::done;
-         }}};
-    static constexpr ClassRow kRow = {.type = ObjectType::load_vars, .methods = kMethods};
-
     QuietPlayer player(8);
-    add_tool(player, kRow);
     player.run("function down(a, b) { n++; return b - a; }");
-    player.run("list = [3, 9, 1, 7]; tool.sort(list, down); r = list;");
+    player.run("list = [3, 9, 1, 7]; list.sort(down); r = list;");
     EXPECT_EQ(player.text("r"), "9,7,3,1");
-    player.run("n = 0; tool.sort([5], down); tool.sort([], down); tool.sort([1, 2], down); r = n;");
+    player.run("n = 0; [5].sort(down); [].sort(down); [1, 2].sort(down); r = n;");
     EXPECT_EQ(player.text("r"), "1");
     player.run(
-        "list = [2, 1]; try { tool.sort(list, function () { throw 'x'; }); } catch (e) {"
+        "list = [2, 1]; try { list.sort(function () { throw 'x'; }); } catch (e) {"
         "r = e + list; }");
     EXPECT_EQ(player.text("r"), "x2,1");
 }

@@ -1,0 +1,12 @@
+// Methods that scripts add to the classes String and Number, called on a plain string or number.
+
+#pragma once
+
+#include <span>
+
+#include "script/calls/method_handler.h"
+
+// Queues the function that the class object has under the name. Its `this` is a new object of the
+// class that holds the value.
+CallResult call_added_method(ScriptEngine& engine, const ScriptValue& value, const ScriptName& name,
+                             std::span<const ScriptValue> arguments, ScriptValue& result);

@@ -1,0 +1,293 @@
+// The class Array.
+//
+// A method that would have to walk more than kLongestArrayWalk indices changes nothing and gives
+// undefined. Methods never clear what lies behind the length, and scripts can see that.
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "classes/core/array_sort.h"
+#include "classes/core/core_classes.h"
+#include "classes/method_arguments.h"
+#include "script/objects/array_access.h"
+#include "script/run/comparator_sort.h"
+
+namespace {
+
+constexpr int32_t kNumericOrder = 16;
+
+ConstructResult construct(ScriptEngine&, ScriptObject& array,
+                          std::span<const ScriptValue> arguments)
+{
+    array.number = 0;
+    if (arguments.size() == 1 && arguments[0].is_number()) {
+        array.number = std::max(convert_variable_to_integer(arguments[0]), 0);
+    } else {
+        for (const ScriptValue& element : arguments) append_element(array, element);
+    }
+    return ConstructResult::done;
+}
+
+// ---- Text
+
+// The text of an Array holds those of the Arrays in it, and the same one can be there many times
+// over. They all share the indices that one walk may take.
+class JoinBudget {
+public:
+    JoinBudget()
+    {
+        if (depth_++ == 0) indices_left_ = kLongestArrayWalk;
+    }
+    ~JoinBudget() { --depth_; }
+    JoinBudget(const JoinBudget&) = delete;
+    JoinBudget& operator=(const JoinBudget&) = delete;
+
+    void spend(int64_t indices) { indices_left_ -= indices; }
+    void spend_all() { indices_left_ = -1; }
+    bool is_spent() const { return indices_left_ < 0; }
+
+private:
+    static inline int32_t depth_ = 0;
+    static inline int64_t indices_left_ = 0;
+};
+
+// Nothing when the walk or the text would be too long.
+std::optional<ScriptString> joined(ScriptEngine& engine, const ScriptObject& array,
+                                   std::string_view separator)
+{
+    JoinBudget budget;
+    const uint32_t length = array_length(array);
+    budget.spend(length);
+    String text;
+    for (uint32_t i = 0; i < length && !budget.is_spent(); ++i) {
+        if (i > 0) text += separator;
+        text += convert_variable_to_string(engine, get_element(array, i)).view();
+        if (text.size() > ScriptString::kMostBytes) budget.spend_all();
+    }
+    if (budget.is_spent()) return std::nullopt;
+    return ScriptString(text);
+}
+
+ScriptString text_of_array(ScriptEngine& engine, ScriptObject& array)
+{
+    return joined(engine, array, ",").value_or(ScriptString());
+}
+
+ScriptValue join(const MethodCall& call)
+{
+    const ScriptString* const separator = call.arguments.string(0);
+    const auto text = joined(call.engine, call.object(), separator ? separator->view() : ",");
+    return text ? ScriptValue(*text) : ScriptValue();
+}
+
+// ---- Copies
+
+// A negative index counts from the end.
+uint32_t index_argument(const MethodCall& call, size_t argument)
+{
+    const int64_t length = array_length(call.object());
+    const int64_t index = call.arguments.to_integer(argument);
+    return uint32_t(std::clamp<int64_t>(index < 0 ? index + length : index, 0, length));
+}
+
+ScriptValue copy_of_range(const MethodCall& call, uint32_t begin, uint32_t end)
+{
+    ScriptValue copy = make_array(call.engine);
+    for (uint32_t i = begin; i < end; ++i) {
+        append_element(*copy.object(), get_element(call.object(), i));
+    }
+    return copy;
+}
+
+ScriptValue slice(const MethodCall& call)
+{
+    const uint32_t begin = index_argument(call, 0);
+    const uint32_t end =
+        call.arguments.size() > 1 ? index_argument(call, 1) : array_length(call.object());
+    if (end > begin && end - begin > kLongestArrayWalk) return {};
+    return copy_of_range(call, begin, end);
+}
+
+// The holes of the first Array stay, those of the arguments close. An empty Array among the
+// arguments becomes an element, like any other value.
+ScriptValue concat(const MethodCall& call)
+{
+    const auto spread_length = [](const ScriptValue& value) {
+        const ScriptObject* const array = object_of_class(value, ObjectType::array);
+        return array ? array_length(*array) : 0;
+    };
+    const uint32_t length = array_length(call.object());
+    uint64_t indices = length;
+    for (const ScriptValue& argument : call.arguments.all()) indices += spread_length(argument);
+    if (indices > kLongestArrayWalk) return {};
+
+    ScriptValue result = make_array(call.engine);
+    ScriptObject& whole = *result.object();
+    for (uint32_t i = 0; i < length; ++i) {
+        if (const ScriptValue* const element = find_element(call.object(), i)) {
+            set_element(whole, i, *element);
+        }
+    }
+    whole.number = length;
+    for (const ScriptValue& argument : call.arguments.all()) {
+        const uint32_t count = spread_length(argument);
+        if (count == 0) append_element(whole, argument);
+        for (uint32_t i = 0; i < count; ++i) {
+            if (const ScriptValue* const element = find_element(*argument.object(), i)) {
+                append_element(whole, *element);
+            }
+        }
+    }
+    return result;
+}
+
+// ---- Adding and removing
+
+// Puts the items in the place of `count` elements from `begin` on; the rest moves up or down.
+void replace_elements(ScriptObject& array, uint32_t begin, uint32_t count,
+                      std::span<const ScriptValue> items)
+{
+    Vector<ScriptValue> rest = get_elements(array, begin + count, array_length(array));
+    uint32_t end = begin;
+    for (const ScriptValue& item : items) set_element(array, end++, item);
+    for (ScriptValue& element : rest) set_element(array, end++, std::move(element));
+    array.number = end;
+}
+
+ScriptValue push(const MethodCall& call)
+{
+    for (const ScriptValue& element : call.arguments.all()) append_element(call.object(), element);
+    return array_length(call.object());
+}
+
+ScriptValue pop(const MethodCall& call)
+{
+    ScriptObject& array = call.object();
+    const uint32_t length = array_length(array);
+    if (length == 0) return {};
+    ScriptValue last = get_element(array, length - 1);
+    set_element(array, length - 1, {});
+    array.number = length - 1;
+    return last;
+}
+
+ScriptValue shift(const MethodCall& call)
+{
+    ScriptObject& array = call.object();
+    const uint32_t length = array_length(array);
+    if (length == 0 || length > kLongestArrayWalk) return {};
+    ScriptValue first = get_element(array, 0);
+    replace_elements(array, 0, 1, {});
+    set_element(array, length - 1, {});
+    return first;
+}
+
+ScriptValue unshift(const MethodCall& call)
+{
+    ScriptObject& array = call.object();
+    if (call.arguments.empty() || array_length(array) > kLongestArrayWalk) return {};
+    replace_elements(array, 0, 0, call.arguments.all());
+    return array_length(array);
+}
+
+ScriptValue splice(const MethodCall& call)
+{
+    const MethodArguments& arguments = call.arguments;
+    ScriptObject& array = call.object();
+    const uint32_t begin = index_argument(call, 0);
+    const uint32_t rest = array_length(array) - begin;
+    if (arguments.empty() || rest > kLongestArrayWalk) return {};
+
+    const uint32_t count = arguments.size() > 1 ? std::min(arguments.to_unsigned(1), rest) : rest;
+    ScriptValue removed = copy_of_range(call, begin, begin + count);
+    for (uint32_t i = 0; i < count; ++i) delete_element(array, begin + i);
+    const size_t first_item = std::min<size_t>(arguments.size(), 2);
+    replace_elements(array, begin, count, arguments.all().subspan(first_item));
+    return removed;
+}
+
+// ---- Order
+
+ScriptValue reverse(const MethodCall& call)
+{
+    ScriptObject& array = call.object();
+    const uint32_t length = array_length(array);
+    if (length > kLongestArrayWalk) return {};
+    Vector<ScriptValue> elements = get_elements(array, 0, length);
+    for (uint32_t i = 0; i < length; ++i) {
+        set_element(array, i, std::move(elements[length - 1 - i]));
+    }
+    return call.self;
+}
+
+// Of the options only that for numbers counts.
+SortKeys keys_asked_for(int32_t options)
+{
+    return options & kNumericOrder ? SortKeys::numbers : SortKeys::texts;
+}
+
+ScriptValue sort(const MethodCall& call)
+{
+    if (array_length(call.object()) > kLongestArrayWalk) return {};
+    if (ScriptFunction* const comparator = call.arguments[0].function()) {
+        start_comparator_sort(call.engine, call.object(), *comparator);
+    } else {
+        sort_elements(call.engine, call.object(), keys_asked_for(call.arguments.to_integer(0)));
+    }
+    return call.self;
+}
+
+void sort_on(const MethodCall& call)
+{
+    Vector<ScriptValue> fields;
+    if (const ScriptObject* const list = call.arguments.object(0, ObjectType::array)) {
+        fields = get_elements(*list);
+    } else if (call.arguments.string(0)) {
+        fields.push_back(call.arguments[0]);
+    }
+    const uint64_t indices = uint64_t{array_length(call.object())} * fields.size();
+    if (indices == 0 || indices > kLongestArrayWalk) return;
+    sort_by_fields(call.engine, call.object(), fields,
+                   keys_asked_for(call.arguments.to_integer(1)));
+}
+
+constexpr ClassMethod kMethods[] = {
+    {"concat", method<concat>}, {"join", method<join>},       {"pop", method<pop>},
+    {"push", method<push>},     {"reverse", method<reverse>}, {"shift", method<shift>},
+    {"slice", method<slice>},   {"sort", method<sort>},       {"sortOn", method<sort_on>, 6},
+    {"splice", method<splice>}, {"unshift", method<unshift>},
+};
+
+// ---- Members
+
+ScriptValue get_length(ScriptEngine&, ScriptObject& array) { return array.number; }
+
+MemberStore set_length(ScriptEngine&, ScriptObject& array, const ScriptValue& value)
+{
+    array.number = convert_variable_to_integer(value);
+    return MemberStore::handled;
+}
+
+template <int32_t value>
+ScriptValue constant(ScriptEngine&, ScriptObject&)
+{
+    return value;
+}
+
+constexpr ComputedMember kMembers[] = {
+    {"length", get_length, set_length},  {"CASEINSENSITIVE", constant<1>},
+    {"DESCENDING", constant<2>},         {"UNIQUESORT", constant<4>},
+    {"RETURNINDEXEDARRAY", constant<8>}, {"NUMERIC", constant<kNumericOrder>},
+};
+
+}  // namespace
+
+const ClassRow array_row = {
+    .type = ObjectType::array,
+    .construct = construct,
+    .methods = kMethods,
+    .methods_in_any_case = true,
+    .members = kMembers,
+    .to_string = text_of_array,
+};

@@ -1,0 +1,106 @@
+#include <cmath>
+#include <vector>
+
+#include "classes/core/array_sort.h"
+#include "script/objects/array_access.h"
+#include "script/values/value_conversion.h"
+#include "support/dice.h"
+#include "support/script_results.h"
+
+TEST(ArrayClass, Methods)
+{
+    expect_results(
+        {8},
+        {
+            {"r = new Array(3).length + '|' + new Array(-2).length + '|' + new Array('3') + '|' + "
+             "Array(1, 2)",
+             "3|0|3|1,2"},
+            {"a = [1, 2]; r = a.join('') + a.join(1) + a.join() + [].join('-')", "121,21,2"},
+            {"a = [1]; r = a.push(2, 3) + '|' + a.pop() + '|' + a.shift() + '|' + a", "3|3|1|2"},
+            {"r = [].pop() + '|' + [].shift() + '|' + [].unshift() + '|' + [].splice()",
+             "undefined|undefined|undefined|undefined"},
+            {"a = [1, 2]; a.pop(); r = ''; for (k in a) r += k", "10"},
+            {"a = [3]; r = a.unshift(1, 2) + '|' + a.reverse()", "3|3,2,1"},
+            {"a = [0, 1, 2, 3, 4]; r = a.slice(-2) + '|' + a.slice(2, 1) + '|' + a.slice(NaN, -3)",
+             "3,4||0,1"},
+            {"a = [0, 1, 2, 3, 4]; r = a.splice(1) + '|' + a + '|' + a[1]", "1,2,3,4|0|undefined"},
+            {"a = [0, 1, 2, 3, 4]; r = a.splice(1, 2) + '|' + a + '|' + a[4]", "1,2|0,3,4|4"},
+            {"a = [0, 1]; a.splice(-1, -5, 'a', 'b'); r = a + '|' + a.splice(3, 9)", "0,a,b,1|1"},
+            {"a = new Array(2); b = [1]; b[2] = 3; r = a.concat(b, [[4]], 5)",
+             "undefined,undefined,1,3,4,5"},
+            {"r = [10, 9, 100].sort() + '|' + [10, 9, 100].sort(16) + '|' + [2, 1].sort(2)",
+             "10,100,9|9,10,100|1,2"},
+            {"a = [{n: 2, s: 'a', i: 0}, {n: 10, s: 'b', i: 1}, {n: 2, s: 'a', i: 2}, {n: 1, s: "
+             "'b', i: 3}];"
+             "function order() { return '' + a[0].i + a[1].i + a[2].i + a[3].i; }"
+             "a.sortOn('n'); r = order(); a.sortOn('n', 16); r += '|' + order();"
+             "a.sortOn(['s', 'n']); r += '|' + order()",
+             "3102|3021|0231"},
+            {"r = [1].PUSH(2)", "undefined"},
+            {"f = [1, 2].join; r = f('+') + Array.prototype.join.call([3, 4], '-')", "1+23-4"},
+        });
+    expect_results({6}, {{"r = [1].PUSH(2)", "2"}});
+}
+
+TEST(ArrayClass, EndlessWalksAreRefused)
+{
+    expect_results({8},
+                   {
+                       {"a = [1]; a.length = 2e9; r = [a.join(), a.sort(), a.shift(), a.reverse(), "
+                        "a.slice(), a.splice(0),"
+                        "a.unshift(1), a.concat(), [].concat(a), "
+                        "a.sortOn('x')].join('').split('undefined').length + '|' + a + a[0]",
+                        "11|1"},
+                       {"a = []; a.length = 2e9; r = a.push(7) + '|' + a.slice(-1) + '|' + a.pop()",
+                        "2000000001|7|7"},
+                       {"a = [1]; a.length = -3; r = a.push(2) + '|' + a", "1|2"},
+                       {"s = 'x'; for (i = 0; i < 18; i++) s += s; a = [s]; for (i = 0; i < 60; "
+                        "i++) a = [a, a]; r = '<' + a + '>' + [1, [2]]",
+                        "<>1,2"},
+                   });
+}
+
+TEST(ArrayClass, SortLeavesEqualElementsAsASelectionSortDoes)
+{
+    QuietPlayer player(8);
+    Dice dice(1);
+    for (uint32_t length = 0; length < 60; ++length) {
+        // Number objects: equal ones can be told apart.
+        const ScriptValue array = make_array(player.engine());
+        std::vector<ScriptObject*> expected;
+        for (uint32_t i = 0; i < length; ++i) {
+            const ScriptValue element = make_new_script_object(player.engine(), ObjectType::number);
+            const auto key = dice.below(8);
+            element.object()->number = key == 0 ? NAN : double(key);
+            append_element(*array.object(), element);
+            expected.push_back(element.object());
+        }
+        for (uint32_t i = 0; i < length; ++i) {
+            uint32_t least = i;
+            for (uint32_t j = i + 1; j < length; ++j) {
+                if (expected[least]->number > expected[j]->number) least = j;
+            }
+            std::swap(expected[i], expected[least]);
+        }
+        sort_elements(player.engine(), *array.object(), SortKeys::numbers);
+        for (uint32_t i = 0; i < length; ++i) {
+            ASSERT_EQ(get_element(*array.object(), i).object(), expected[i])
+                << i << " of " << length;
+        }
+    }
+}
+
+TEST(ArrayClass, SplitsTextsOfTheHost)
+{
+    QuietPlayer player(8);
+    const ScriptValue array = make_array(player.engine());
+    const auto split = [&](std::string_view text, std::optional<uint32_t> start) {
+        vis_split_string_to_array(*array.object(), text, start, ';');
+        return std::string(convert_variable_to_string(player.engine(), array).view());
+    };
+    EXPECT_EQ(split("a;b;;c;", std::nullopt), "a,b,,c");
+    EXPECT_EQ(split("x", 1), "a,x,,c");
+    EXPECT_EQ(split("y", std::nullopt), "y");
+    split(std::string(2000, ';'), std::nullopt);
+    EXPECT_EQ(array_length(*array.object()), 1024u);
+}

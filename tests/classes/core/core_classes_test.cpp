@@ -1,0 +1,164 @@
+#include "script/script_engine.h"
+#include "support/script_results.h"
+
+TEST(StringClass, Methods)
+{
+    expect_results(
+        {8},
+        {
+            {"s = 'abc'; r = [s.charAt(), s.charAt(2), s.charAt(-1), s.charAt(3), s.charCodeAt(1), "
+             "s.charCodeAt(3)]",
+             "a,c,,,98,NaN"},
+            {"s = 'abcabc'; r = [s.indexOf('bc'), s.indexOf('bc', 2), s.indexOf('a', -4), "
+             "s.indexOf('', 6), '1'.indexOf(1), s.indexOf()]",
+             "1,4,0,-1,-1,undefined"},
+            {"s = 'abcabc'; r = [s.lastIndexOf('abc'), s.lastIndexOf('abc', 3), "
+             "s.lastIndexOf('abc', 1), s.lastIndexOf(''), s.lastIndexOf(undefined), "
+             "'121'.lastIndexOf(1)]",
+             "3,0,-1,6,-1,2"},
+            {"s = 'abcdef'; r = [s.slice(-2), s.slice(3, 1), s.slice(-9, -4), s.slice()]",
+             "ef,,ab,undefined"},
+            {"s = 'abcdef'; r = [s.substr(1, -2), s.substr(-3), s.substr(4, 9), s.substr(9)]",
+             "bcde,def,ef,"},
+            {"s = 'abcdef'; r = [s.substring(3, 1), s.substring(-5, 2), s.substring(4), "
+             "s.substring(9, 3e9)]",
+             "bc,ab,ef,"},
+            {"s = 'a--b----'; r = [s.split('--'), s.split('--', 2), s.split('-', 0).length, "
+             "s.split(1), s.split()].join('|')",
+             "a,b,,|a,b|0|undefined|a--b----"},
+            {"r = [''.split(',').length, ''.split('').length, 'abc'.split('', 2)]", "1,0,a,b"},
+            {"r = 'aZ'.toUpperCase() + 'aZ'.toLowerCase() + 'x'.concat(1, null) + '12'.toString(2)",
+             "AZazx1null12"},
+            {"r = [String.fromCharCode(65, 0xAC00, '66', 67), String.fromCharCode(65, 0, 66), "
+             "String.fromCharCode()]",
+             "A가,A,undefined"},
+            {"s = new String('가나'); r = [s.length, s.charAt(1), s, typeof s.valueOf()]",
+             "6,나,가나,string"},
+        });
+    expect_results({6}, {{"r = 'ab'.CHARAT(1) + 'ab'.lastIndexOf(undefined)", "b2"}});
+}
+
+TEST(StringClass, CountsCharactersOfItsEncoding)
+{
+    expect_results(
+        {8},
+        {
+            {"s = 'a가é나b'; r = ''; for (i = 0; i < s.length; i++) r += s.charAt(i) + s.charAt(4 "
+             "- i)",
+             "ab가나éé나가ba"},
+            {"s = '가나다가나'; r = [s.indexOf('나', 2), s.lastIndexOf('가'), s.lastIndexOf('가', "
+             "2), s.slice(1, -2), s.charCodeAt(0)]",
+             "4,3,0,나다,44032"},
+            {"r = '가나'.split('', 4).length + ',' + '가나'.split('', 3).length", "2,1"},
+            {"s = 'a\xEA\xB0'; r = [s.length, s.charAt(1), s.split('').length]", "2,\xEA\xB0,2"},
+        });
+    expect_results({5}, {
+                            {"s = 'a' + String.fromCharCode(0xB0A1); r = [s.length, "
+                             "s.charCodeAt(1), s.charCodeAt(2), s.split('').length]",
+                             "2,45217,0,3"},
+                        });
+}
+
+TEST(CoreClasses, PlainValuesHaveMethods)
+{
+    expect_results({8}, {
+                            {"n = 255; t = true; r = [n.toString(16), t.toString(), t.charAt(0), "
+                             "NaN.toString(), null.toString()]",
+                             "ff,true,undefined,NaN,undefined"},
+                            {"String.prototype.twice = function (s) { return this + s + this; }; r "
+                             "= 'a'.twice('-')",
+                             "a-a"},
+                            {"Number.prototype.plus = function (n) { return this.valueOf() + n; }; "
+                             "n = 2; r = n.plus(3) + 1",
+                             "6"},
+                            {"r = [new Boolean(1), new Boolean(), new Number('2.5'), new "
+                             "Error('e'), new Error(1), new Error().name]",
+                             "true,false,2.5,e,Error,Error"},
+                        });
+}
+
+TEST(CoreClasses, ScriptClassesExtendThem)
+{
+    expect_results(
+        {8}, {
+                 {"function A() { } __extends(A, Array); a = new A(); r = a.length + ',' + "
+                  "a.push(4) + ',' + a.join()",
+                  "0,1,4"},
+                 {"function A() { super(5, 6); } __extends(A, Array); function B() { super(); } "
+                  "__extends(B, A); r = new B().join('+')",
+                  "5+6"},
+                 {"function E(m) { super(m); } __extends(E, Error); r = '' + new E('bad')", "bad"},
+                 {"a = [5, 6]; Array.call(a, 1, 2); o = {}; String.apply(o, ['x']); r = a + "
+                  "o.toUpperCase()",
+                  "1,2X"},
+                 {"mc = createEmptyMovieClip('mc', 1); String.call(mc); Array.call(null, 7, 8); r "
+                  "= typeof mc + _global.length",
+                  "movieclipundefined"},
+             });
+}
+
+TEST(CoreClasses, MethodsAndGlobalFunctionsAsValues)
+{
+    expect_results({8}, {
+                            {"r = [typeof new Date().UTC, typeof Date.getTime, typeof new "
+                             "Date().getUTCYear, typeof 'a'.fromCharCode]",
+                             "function,function,undefined,function"},
+                            {"r = [typeof Array.escape, typeof {}.escape, typeof new "
+                             "Object().escape, typeof flash.escape]",
+                             "function,function,undefined,undefined"},
+                        });
+    expect_results({7}, {{"r = typeof Date.UTC + Date.UTC(1970, 0, 2)", "undefined86400000"}});
+}
+
+TEST(MathClass, Functions)
+{
+    expect_results(
+        {8}, {
+                 {"r = [Math.abs(-2), Math.ceil(-0.5), Math.floor(-0.5), Math.round(-2.5), "
+                  "Math.pow(2, '3'), Math.atan2(0, -1) > 3]",
+                  "2,0,-1,-2,8,true"},
+                 {"r = [Math.max(1, 2, 3), Math.min(1, 2), Math.max(5), Math.abs(), Math.sqrt(-1), "
+                  "Math.log(0)]",
+                  "2,1,undefined,undefined,NaN,-Infinity"},
+                 {"r = [Math.sqrt(''), Math.sqrt(undefined), Math.random(NaN), Math.foo(NaN), "
+                  "Math.foo(1), Math.SIN(0)]",
+                  "NaN,NaN,NaN,NaN,undefined,undefined"},
+                 {"a = Math.random(); b = Math.random(); r = a != b && a >= 0 && a <= 1", "true"},
+                 {"f = Math.floor; r = [f(1.5), f.call(null, 2.5), Math.max.apply(null, [3, 4])]",
+                  "1,2,4"},
+             });
+    expect_results({6}, {{"r = [Math.sqrt(undefined), Math.COS(0)]", "0,1"}});
+}
+
+TEST(DateClass, ReadsAndChangesLocalTimeAndUtc)
+{
+    const ScriptResult scripts[] = {
+        {"d = new Date(0); r = [d, d.getHours(), d.getUTCHours(), d.getTimezoneOffset(), "
+         "d.getYear()]",
+         "Thu Jan 1 9:0:0 GMT+0900 1970,9,0,-540,70"},
+        {"d = new Date(-1); r = [d.getUTCFullYear(), d.getUTCMonth(), d.getUTCDate(), "
+         "d.getUTCDay(), d.getUTCMinutes(), d.getUTCSeconds(), d.getUTCMilliseconds()]",
+         "1969,11,31,3,59,59,999"},
+        {"r = new Date(99, 8, '2', 3, null, 5)", "Thu Sept 2 3:0:0 GMT+0900 1999"},
+        {"d = new Date(2000, 0, 31); d.setMonth(1); d.setHours(5, 30); r = d",
+         "Tue Feb 29 5:0:0 GMT+0900 2000"},
+        {"d = new Date(0); r = d.setUTCHours(1, 1, 1, 1) + ',' + d.setDate() + ',' + "
+         "d.setTime(2.5)",
+         "3661001,3661001,2.5"},
+        {"d = new Date(0); d.setYear(99, 5, 6); r = d.toString(); d.setFullYear(99); r += "
+         "d.getFullYear()",
+         "Sun June 6 9:0:0 GMT+0900 199999"},
+        {"r = [Date.UTC(2000, 0), Date.UTC(70, 0, null, 1), Date.UTC(2000), Date.UTC(true, 0) > "
+         "Date.UTC(2020, 0)]",
+         "946684800000,3600000,undefined,true"},
+        {"d = new Date(0); r = [d.getdate(), typeof d.getLocaleTime(), d.getLocaleTime()]",
+         "undefined,object,"},
+        {"d = new Date(); r = [d.getFullYear() > 2020, d.getTimezoneOffset()]", "true,0"},
+    };
+    for (const ScriptResult& script : scripts) {
+        QuietPlayer player(8);
+        services_of(player.engine()).time_zone_offset = -9 * 3600000;
+        player.run(script.source);
+        EXPECT_EQ(player.text("r"), script.result) << script.source;
+    }
+}
