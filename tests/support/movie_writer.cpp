@@ -1,15 +1,13 @@
 #include "support/movie_writer.h"
 
-#include <zlib.h>
-
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <fstream>
 #include <numbers>
 #include <stdexcept>
 
 #include "support/script_compiler.h"
+#include "support/tags/shape_writer.h"
 
 namespace {
 
@@ -31,216 +29,7 @@ enum Tag {
     kDefineShape4 = 83,
 };
 
-int twips(double pixels) { return int(std::lround(pixels * 20)); }
-
-// Bytes in little-endian order and bit fields from the highest bit on.
-class ByteWriter {
-public:
-    std::vector<uint8_t> bytes;
-
-    void number(uint32_t value, int size)
-    {
-        align();
-        for (int i = 0; i < size; ++i) bytes.push_back(uint8_t(value >> (8 * i)));
-    }
-    void text(std::string_view text)
-    {
-        align();
-        bytes.insert(bytes.end(), text.begin(), text.end());
-        bytes.push_back(0);
-    }
-    void append(const std::vector<uint8_t>& other)
-    {
-        align();
-        bytes.insert(bytes.end(), other.begin(), other.end());
-    }
-    void bits(int64_t value, int count)
-    {
-        for (int bit = count - 1; bit >= 0; --bit) {
-            if (free_bits_ == 0) {
-                bytes.push_back(0);
-                free_bits_ = 8;
-            }
-            --free_bits_;
-            bytes.back() |= uint8_t((value >> bit & 1) << free_bits_);
-        }
-    }
-    // Several signed fields of one width, which stands before them.
-    void signed_fields(std::initializer_list<int> values, int width_of_count)
-    {
-        const int width = signed_width(values);
-        bits(width, width_of_count);
-        for (const int value : values) bits(value, width);
-    }
-    void rgb(uint32_t color)
-    {
-        for (int shift : {16, 8, 0}) number(color >> shift & 0xFF, 1);
-    }
-    void align() { free_bits_ = 0; }
-
-    static int signed_width(std::initializer_list<int> values)
-    {
-        int width = 1;
-        for (const int value : values) {
-            while (value < -(int64_t{1} << (width - 1)) || value >= int64_t{1} << (width - 1))
-                ++width;
-        }
-        return width;
-    }
-
-private:
-    int free_bits_ = 0;
-};
-
-void write_matrix(ByteWriter& out, const Placement& p)
-{
-    const double angle = p.rotation * std::numbers::pi / 180;
-    const auto fixed = [](double value) { return int(std::lround(value * 65536)); };
-    out.align();
-    out.bits(1, 1);
-    out.signed_fields({fixed(std::cos(angle) * p.scale_x), fixed(std::cos(angle) * p.scale_y)}, 5);
-    out.bits(1, 1);
-    out.signed_fields({fixed(std::sin(angle) * p.scale_x), fixed(-std::sin(angle) * p.scale_y)}, 5);
-    out.signed_fields({twips(p.x), twips(p.y)}, 5);
-    out.align();
-}
-
-void write_rectangle(ByteWriter& out, int x1, int x2, int y1, int y2)
-{
-    out.align();
-    out.signed_fields({x1, x2, y1, y2}, 5);
-    out.align();
-}
-
-// Writes a DefineShape tag.
-class ShapeWriter {
-public:
-    ShapeWriter(ByteWriter& out, int form) : out_(out), form_(form) {}
-
-    void write(const std::vector<ShapePart>& parts)
-    {
-        write_bounds(parts);
-        for (size_t i = 0; i < parts.size(); ++i) {
-            const bool is_first = i == 0;
-            if (!is_first) out_.bits(0b0'10000, 6);  // new styles
-            write_styles(parts[i]);
-            for (const Edges& edges : parts[i].edges) write_edges(edges);
-        }
-        out_.bits(0, 6);
-    }
-
-private:
-    void write_bounds(const std::vector<ShapePart>& parts)
-    {
-        double x1 = 1e9, y1 = 1e9, x2 = -1e9, y2 = -1e9;
-        const auto include = [&](double x, double y, double margin) {
-            x1 = std::min(x1, x - margin);
-            y1 = std::min(y1, y - margin);
-            x2 = std::max(x2, x + margin);
-            y2 = std::max(y2, y + margin);
-        };
-        for (const ShapePart& part : parts) {
-            for (const Edges& edges : part.edges) {
-                const double margin = edges.line ? part.lines[edges.line - 1].width / 2 : 0;
-                for (const OutlinePoint& point : edges.points) {
-                    include(point.x, point.y, margin);
-                    if (point.control) include(point.control->first, point.control->second, 0);
-                }
-            }
-        }
-        write_rectangle(out_, twips(x1), twips(x2), twips(y1), twips(y2));
-        if (form_ < 4) return;
-        write_rectangle(out_, twips(x1), twips(x2), twips(y1), twips(y2));
-        out_.number(0, 1);
-    }
-
-    void write_styles(const ShapePart& part)
-    {
-        write_count(part.fills.size());
-        for (const FillLook& fill : part.fills) {
-            out_.number(0, 1);  // one colour
-            write_color(fill.color, fill.alpha);
-        }
-        write_count(part.lines.size());
-        for (const auto& [width, color] : part.lines) {
-            out_.number(uint32_t(twips(width)), 2);
-            if (form_ == 4) out_.number(0, 2);  // round ends and joins
-            write_color(color, 255);
-        }
-        fill_bits_ = std::bit_width(part.fills.size());
-        line_bits_ = std::bit_width(part.lines.size());
-        out_.bits(fill_bits_, 4);
-        out_.bits(line_bits_, 4);
-    }
-
-    void write_count(size_t count)
-    {
-        out_.number(uint32_t(std::min<size_t>(count, 255)), 1);
-        if (count >= 255) out_.number(uint32_t(count), 2);
-    }
-
-    void write_color(uint32_t color, int alpha)
-    {
-        out_.rgb(color);
-        if (form_ >= 3) out_.number(uint32_t(alpha), 1);
-    }
-
-    void write_edges(const Edges& edges)
-    {
-        x_ = twips(edges.points.front().x);
-        y_ = twips(edges.points.front().y);
-        out_.bits(0b0'01111, 6);  // another line style, both fill styles and place
-        out_.signed_fields({x_, y_}, 5);
-        out_.bits(edges.left, fill_bits_);
-        out_.bits(edges.right, fill_bits_);
-        out_.bits(edges.line, line_bits_);
-        for (size_t i = 1; i < edges.points.size(); ++i) write_edge(edges.points[i]);
-    }
-
-    void write_edge(const OutlinePoint& point)
-    {
-        const int x = twips(point.x), y = twips(point.y);
-        if (point.control) {
-            const int control_x = twips(point.control->first),
-                      control_y = twips(point.control->second);
-            write_deltas(0b10, {control_x - x_, control_y - y_, x - control_x, y - control_y});
-        } else if (x != x_ && y != y_) {
-            write_deltas(0b11, {x - x_, y - y_});
-        } else if (x != x_ || y != y_) {
-            write_deltas(0b11, {x == x_ ? y - y_ : x - x_}, x == x_);
-        }
-        x_ = x;
-        y_ = y;
-    }
-
-    // Two deltas are a line in any direction, one is a level or an upright line.
-    void write_deltas(int kind, std::initializer_list<int> deltas, bool is_upright = false)
-    {
-        const int width = std::max(2, ByteWriter::signed_width(deltas));
-        if (width > 17) throw std::runtime_error("an edge is too long");
-        out_.bits(kind, 2);
-        out_.bits(width - 2, 4);
-        if (kind == 0b11) out_.bits(deltas.size() == 2, 1);
-        if (deltas.size() == 1) out_.bits(is_upright, 1);
-        for (const int delta : deltas) out_.bits(delta, width);
-    }
-
-    ByteWriter& out_;
-    int form_;
-    int fill_bits_ = 0, line_bits_ = 0;
-    int x_ = 0, y_ = 0;
-};
-
-std::vector<uint8_t> compressed(const std::vector<uint8_t>& bytes)
-{
-    uLongf size = compressBound(uLong(bytes.size()));
-    std::vector<uint8_t> result(size);
-    if (compress(result.data(), &size, bytes.data(), uLong(bytes.size())) != Z_OK) {
-        throw std::runtime_error("the movie cannot be compressed");
-    }
-    result.resize(size);
-    return result;
-}
+Transform transform_of(const Placement& p) { return {p.x, p.y, p.scale_x, p.scale_y, p.rotation}; }
 
 }  // namespace
 
@@ -263,6 +52,12 @@ Outline circle(double x, double y, double radius)
         outline.push_back({end_x, end_y, at(arc - 0.5, control_radius)});
     }
     return outline;
+}
+
+ShapePart filled(const FillLook& fill, Outline outline)
+{
+    outline.push_back(outline.front());
+    return {.fills = {fill}, .edges = {{.points = outline, .right = 1}}};
 }
 
 void TimelineWriter::tag(int code, const std::vector<uint8_t>& body)
@@ -289,7 +84,7 @@ void TimelineWriter::place(const Placement& p)
         ByteWriter out;
         out.number(uint32_t(p.character), 2);
         out.number(uint32_t(p.depth), 2);
-        write_matrix(out, p);
+        write_matrix(out, transform_of(p));
         tag(kPlaceObject, out.bytes);
         return;
     }
@@ -302,7 +97,7 @@ void TimelineWriter::place(const Placement& p)
     if (p.form == 3) out.number(1 | 2, 1);  // filters and blend mode
     out.number(uint32_t(p.depth), 2);
     if (p.character) out.number(uint32_t(p.character), 2);
-    write_matrix(out, p);
+    write_matrix(out, transform_of(p));
     if (p.alpha) {
         out.bits(0b01, 2);  // multipliers only
         out.signed_fields({256, 256, 256, int(std::lround(*p.alpha * 256))}, 4);
@@ -382,7 +177,7 @@ int MovieWriter::define_shape_parts(const std::vector<ShapePart>& parts, int for
     ByteWriter out;
     const int character = next_character();
     out.number(uint32_t(character), 2);
-    ShapeWriter(out, form).write(parts);
+    write_shape(out, parts, form);
     tag(codes[form - 1], out.bytes);
     return character;
 }

@@ -7,7 +7,8 @@
 //     movie.show_frame();
 //     const std::vector<uint8_t> file = movie.finish();
 //
-// Lengths are in pixels, colours are 0xRRGGBB.
+// Lengths are in pixels, colours are 0xRRGGBB. The other kinds of characters have their writers in
+// tags/.
 
 #pragma once
 
@@ -39,11 +40,29 @@ struct ShapeArea {
     std::vector<Outline> outlines;
 };
 
-// A shape as its tag stores it: tables of looks, and edges that lie between two areas. The next
-// part brings tables of its own.
+struct Transform {
+    double x = 0, y = 0;
+    double scale_x = 1, scale_y = 1;
+    double rotation = 0;  // degrees
+};
+
+struct RampStop {
+    int ratio = 0;  // 0 to 255
+    uint32_t color = 0;
+    int alpha = 255;
+};
+
+// One colour, or a gradient, or a picture.
 struct FillLook {
     uint32_t color = 0;
     int alpha = 255;
+    std::vector<RampStop> gradient = {};
+    bool is_radial = false;
+    int picture = 0;
+    bool is_clipped = false;
+
+    // Of a picture its first corner. Of a gradient its middle, and as scales half its size.
+    Transform place = {};
 };
 
 struct LineLook {
@@ -57,11 +76,16 @@ struct Edges {
     int line = 0;             // the same of the line; 0 is none
 };
 
+// A shape as its tag stores it: tables of looks, and edges that lie between two areas. The next
+// part brings tables of its own.
 struct ShapePart {
     std::vector<FillLook> fills = {};
     std::vector<LineLook> lines = {};
     std::vector<Edges> edges = {};
 };
+
+// An outline with one fill.
+ShapePart filled(const FillLook& fill, Outline outline);
 
 struct Placement {
     int character = 0;  // 0 moves what is at the depth
@@ -93,6 +117,7 @@ public:
 
     const std::vector<uint8_t>& bytes() const { return bytes_; }
     int frame_count() const { return frame_count_; }
+    int swf_version() const { return swf_version_; }
 
 protected:
     int swf_version_;
