@@ -2,61 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include "content/library/resource_cache.h"
+#include "content/bare_movie.h"
 #include "content/shapes/shape_object.h"
 #include "content/tags/record_readers.h"
-#include "display/tree/actor_pool.h"
-#include "kernel/player_handle.h"
 #include "support/damaged_bytes.h"
 #include "support/failing_memory.h"
-#include "support/gl_surface.h"
-#include "support/movie_writer.h"
 
 namespace {
 
-// Shapes become paths of the vector library, which needs a context.
-class TagParserTest : public testing::Test {
-protected:
-    TagParserTest() { vgCreateContextZKI(16, 16); }
-    ~TagParserTest() override { vgDestroyContextZKI(); }
-
-private:
-    GLSurface surface_{16, 16};
-};
-
-// The library and the stage of a movie, without scripts.
-struct Movie {
-    explicit Movie(std::span<const uint8_t> tags, uint8_t swf_version = 8)
-        : cache(q5_cacheCreate(q5a_cisCreateFromMemory(tags, 0), "", ContentType::movie,
-                               swf_version, int64_t(tags.size()))),
-          pool(handle, *cache),
-          parser(*cache, pool)
-    {
-        q5_resourcePool_Util_CreateMainResource(*cache, 1);
-        pool.parser = cache->parser = &parser;
-        pool.root = &make_actor(pool, ActorTypeCode::sprite);
-        pool.root->character_id = kMainTimeline;
-        pool.current_parent = pool.root;
-    }
-    explicit Movie(const MovieWriter& writer) : Movie(writer.bytes()) {}
-
-    // Reads tags up to the end of a frame, and returns the last result.
-    int32_t read_frame()
-    {
-        uint16_t code = 0;
-        int32_t result = 1;
-        do {
-            result = q5_parserGetTagNoPayload(parser, stream(), code);
-        } while (result == 1 && code > 1);
-        return result;
-    }
-    ContentInputStream& stream() { return *q5_cacheGetCis(*cache, 0); }
-
-    PlayerHandle handle;
-    Owned<ResourceCache> cache;
-    ActorPool pool;
-    TagParser parser;
-};
+using TagParserTest = WithVectorContext;
 
 // A tag with a long length, and what follows it.
 std::vector<uint8_t> tag(int code, std::vector<uint8_t> body,
@@ -77,7 +31,7 @@ TEST_F(TagParserTest, ShapesAreReadWhenSomebodyAsks)
     const int square = writer.define_shape(
         {{.fill = 0x102030, .line_width = 2, .outlines = {rectangle(5, 10, 20, 40)}}});
     writer.show_frame();
-    Movie movie(writer);
+    BareMovie movie(writer);
     EXPECT_EQ(movie.read_frame(), 1);
 
     const auto id = uint16_t(square);
@@ -110,7 +64,7 @@ TEST_F(TagParserTest, CompactionKeepsWhatIsHeldOrShown)
     const auto shown = uint16_t(writer.define_shape(square));
     const auto idle = uint16_t(writer.define_shape(square));
     writer.show_frame();
-    Movie movie(writer);
+    BareMovie movie(writer);
     ResourceCache& cache = *movie.cache;
     movie.read_frame();
 
@@ -138,7 +92,7 @@ TEST_F(TagParserTest, SpritesReadTheirOwnTags)
         timeline.show_frame();
     }));
     writer.show_frame();
-    Movie movie(writer);
+    BareMovie movie(writer);
     movie.read_frame();
 
     const auto timeline = q5_cacheGetResource<SpritePayload>(*movie.cache, sprite, 0);
@@ -185,7 +139,7 @@ TEST_F(TagParserTest, RemovedAndPlacedAgainMeansStaying)
         add(place_instance(boat, 3, "pier"));
         add(show_frame);
 
-        Movie movie(bytes);
+        BareMovie movie(bytes);
         ASSERT_EQ(movie.read_frame(), 1);
         const ActorRef first = find_child_at(*movie.pool.root, 1);
         const ActorRef pier = find_child_at(*movie.pool.root, 3);
@@ -206,14 +160,14 @@ TEST_F(TagParserTest, LengthsAndIdsFromContentAreNotTrusted)
         int32_t result;
     } cases[] = {
         {"an unknown tag", tag(500, {1, 2, 3}), 1},
-        {"a tag longer than the movie", {0xFF, 0x01, 0xFF, 0xFF, 0xFF, 0xFF, 1}, 1},
+        {"a tag longer than the movie", {0xFF, 0x00, 0xFF, 0xFF, 0xFF, 0xFF, 1}, 1},
         {"a sprite without a frame count", tag(39, {5}, {0, 0, 0, 0}), kMalformedData},
         {"a shape with the id 0", tag(2, {0, 0, 0}), 1},
         {"a shape that ends in its bounds", tag(2, {7, 0, 0xF8}, {0, 0, 0, 0}), 1},
         {"a script inside an empty tag", tag(12, {}), 1},
     };
     for (const auto& c : cases) {
-        Movie movie(c.bytes);
+        BareMovie movie(c.bytes);
         EXPECT_EQ(movie.read_frame(), c.result) << c.what;
     }
 
@@ -222,7 +176,7 @@ TEST_F(TagParserTest, LengthsAndIdsFromContentAreNotTrusted)
         tag(2, {7, 0, 0, 0, 0, 0}, {0, 0, 0, 0}),                 // ends before the last record
     };
     for (const std::vector<uint8_t>& bytes : shapes_beyond_their_tags) {
-        Movie movie(bytes);
+        BareMovie movie(bytes);
         EXPECT_EQ(movie.read_frame(), 1);
         EXPECT_FALSE(q5_cacheGetResource(*movie.cache, 7, 0));
     }
@@ -232,7 +186,7 @@ TEST_F(TagParserTest, NothingIsReadBehindTheEndTag)
 {
     std::vector<uint8_t> bytes = tag(2, {7, 0, 0, 0, 0, 0, 0});
     bytes.insert(bytes.begin(), {0, 0});
-    Movie movie(bytes);
+    BareMovie movie(bytes);
     for (int frame = 0; frame < 3; ++frame) EXPECT_EQ(movie.read_frame(), 1);
     EXPECT_EQ(q5_cacheGetResourceType(*movie.cache, 7, 0), ActorTypeCode::none);
 }
@@ -241,7 +195,7 @@ TEST_F(TagParserTest, ExportedCharactersAreFoundByName)
 {
     const std::vector<uint8_t> bytes = tag(56, {3, 0, 9, 0, 'a', 0, 5, 0, 'b', 0, 3, 0, 'A', 0},
                                            tag(56, {2, 0, 5, 0, 'c', 0, 2, 0, 'b', 0}));
-    Movie movie(bytes);
+    BareMovie movie(bytes);
     movie.read_frame();
     const ResourceCache& cache = *movie.cache;
     EXPECT_EQ(q5_cacheFindAsset(cache, "A", 0), 9) << "the first of two";
@@ -262,7 +216,7 @@ TEST_F(TagParserTest, MemoryMayEndAnywhere)
     });
     writer.show_frame();
     const auto read = [&] {
-        Movie movie(writer);
+        BareMovie movie(writer);
         if (movie.read_frame() == kOutOfMemory) throw std::bad_alloc();
         q5_cacheGetResource(*movie.cache, uint16_t(square), 0);
     };
@@ -288,7 +242,7 @@ TEST_F(TagParserTest, DamagedMoviesEnd)
     writer.show_frame();
 
     read_damaged(writer.bytes(), [](std::span<const uint8_t> bytes) {
-        Movie movie(bytes);
+        BareMovie movie(bytes);
         for (int frame = 0; frame < 3; ++frame) movie.read_frame();
         for (uint16_t id = 0; id < 10; ++id) q5_cacheGetResource(*movie.cache, id, 0);
         q5_cacheCompact(*movie.cache);

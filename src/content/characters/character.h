@@ -14,6 +14,14 @@ struct Character {
     ActorTypeCode type = ActorTypeCode::none;
 };
 
+template <class Record>
+Shared<Record> make_character(ActorTypeCode type)
+{
+    auto record = make_shared_value<Record>();
+    record->type = type;
+    return record;
+}
+
 // The character as the record that it is; none for another kind of character.
 template <class Record>
 Shared<Record> character_as(const Shared<Character>& character)

@@ -1,10 +1,13 @@
-// An embedded font. Its glyphs stay in the content: the font knows where each begins, and a text
-// reads the outlines that it draws.
+// An embedded font. Its glyphs stay in the content: the font knows where each begins, and an
+// outline is read when a text first draws it (shapes/glyph_outlines.h).
 
 #pragma once
 
 #include "content/characters/character.h"
-#include "kernel/streams/content_stream.h"
+#include "content/shapes/curve_record.h"
+#include "content/shapes/vector_objects.h"
+
+struct SpritePayload;
 
 // Name, characters and measures. A font of the oldest kind has them only when a tag of its own
 // brings them.
@@ -15,7 +18,8 @@ struct FontInfo {
     bool has_wide_codes = false;  // else only the low byte of a character is looked up
     bool has_layout = false;      // the measures below are set
     uint8_t language = 0;
-    Vector<uint16_t> codes;  // the character of each glyph
+    Vector<uint16_t> codes;                     // the character of each glyph
+    HashMap<uint16_t, uint16_t> glyph_of_code;  // filled when a text first needs it
 
     // In 1/1024 of the font size; for the type code font3 in 1/20480.
     int16_t ascent = 0;
@@ -24,22 +28,23 @@ struct FontInfo {
     Vector<int16_t> advances;  // of each glyph
 };
 
-struct FontGlyph {
-    int64_t position = 0;  // of its outline, in the stream that the glyphs are read from
-    uint32_t edge_count = 0;
-    uint32_t style_change_count = 0;
+struct GlyphOutline {
+    Vector<CurveRecord> curves;    // none of a damaged glyph
+    vsrect bounds = kEmptyBounds;  // around all their points
+    Shared<VectorPath> flattened;  // none before it is first drawn
 };
 
-// The movie that a font was imported from. It stays as long as a font reads its glyphs there.
-struct ImportedMovie {
-    Vector<uint8_t> content;
-    Owned<ContentInputStream> stream;
+struct FontGlyph {
+    int64_t position = 0;         // of its outline, in the font's movie
+    Owned<GlyphOutline> outline;  // none until somebody asks
 };
 
 struct FontPayload : Character {
     static constexpr bool is_kind(ActorTypeCode type) { return is_font(type); }
 
     Vector<FontGlyph> glyphs;
-    Shared<FontInfo> info;         // may be none
-    Shared<ImportedMovie> source;  // none: the movie that the font belongs to
+    Shared<FontInfo> info;  // may be none
+
+    Shared<SpritePayload> movie;  // the main timeline in which the definition stands
+    int64_t glyphs_end = 0;       // no outline reaches beyond
 };

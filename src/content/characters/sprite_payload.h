@@ -6,6 +6,7 @@
 #include "content/characters/character.h"
 #include "kernel/streams/content_stream.h"
 
+struct ClipActionBlock;
 struct CodeBlock;
 
 struct SpritePayload : Character {
@@ -19,4 +20,5 @@ struct SpritePayload : Character {
     // Byte code of frames that were played, by the position of its tag: a timeline that comes round
     // again finds it parsed.
     HashMap<int64_t, Shared<CodeBlock>> frame_actions;
+    HashMap<int64_t, Shared<ClipActionBlock>> clip_actions;
 };

@@ -7,6 +7,8 @@
 #include "base/affine_matrix.h"
 #include "content/characters/character.h"
 
+struct ShapeObject;
+
 struct TextGlyph {
     uint32_t index = 0;  // in the font
     int32_t advance = 0;
@@ -33,7 +35,8 @@ struct TextPayload : Character {
     vsrect bounds;
     vmatrix matrix;
     Vector<TextRecordEntry> records;
-    Vector<TextGlyph> glyphs;  // of all records, in their order
+    Vector<TextGlyph> glyphs;   // of all records, in their order
+    Shared<ShapeObject> shape;  // made when an actor first shows the text
 
     std::span<const TextGlyph> glyphs_of(const TextRecordEntry& record) const
     {

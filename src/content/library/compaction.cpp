@@ -1,12 +1,14 @@
 // Letting go of characters that nobody needs at the moment.
 
+#include <algorithm>
+
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "content/upward_calls.h"
 
 namespace {
 
-void release_unused(Vector<ResourceIndex>& entries)
+void release_unused(EntryTable& entries)
 {
     for (ResourceIndex& entry : entries) {
         if (!entry.character || entry.in_use) continue;
@@ -41,4 +43,16 @@ void q5_cacheCompact(ResourceCache& cache)
         // Now the bitmaps that only shapes have held.
         release_unused(pool->entries);
     }
+}
+
+void limit_gpu_memory(ResourceCache& cache)
+{
+    constexpr uint32_t most_bytes = 0x700000;
+
+    // What is on the stage may be above the limit by itself. Then there is nothing to gain before
+    // more comes.
+    cache.shown_vmemory = std::min(cache.shown_vmemory, cache.vmemory);
+    if (cache.vmemory < most_bytes || cache.vmemory == cache.shown_vmemory) return;
+    q5_cacheCompact(cache);
+    cache.shown_vmemory = cache.vmemory;
 }

@@ -1,8 +1,9 @@
 #include "content/library/pool_lists.h"
 
-#include <algorithm>
+#include <ranges>
 
 #include "base/byte_strings.h"
+#include "content/characters/font_payload.h"
 #include "content/library/resource_cache.h"
 
 namespace {
@@ -105,7 +106,7 @@ void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord reco
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
     if (!movie) return;
     for (AssetRecord& filed : movie->assets) {
-        if (filed.kind != record.kind || filed.url != record.url) continue;
+        if (filed.url != record.url) continue;
         filed.names.merge(record.names);
         filed.ids.merge(record.ids);
         return;
@@ -113,16 +114,38 @@ void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord reco
     movie->assets.push_back(std::move(record));
 }
 
+// ---- Fonts
+
+void q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool)
+{
+    const ActorTypeCode type = q5_cacheGetResourceType(cache, id, pool);
+    if (type != ActorTypeCode::font2 && type != ActorTypeCode::font3) return;
+    q5_cacheGetResourceIndexPool(cache, pool)->fonts.push_back(id);
+}
+
+uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (!movie) return 0;
+    for (const uint16_t id : movie->fonts | std::views::reverse) {
+        const auto font = q5_cacheGetResource<FontPayload>(cache, id, pool);
+        if (font && font->info && str_equal_loose(font->info->name, name)) return id;
+    }
+    return 0;
+}
+
 // ---- Init actions
 
 bool q5_cacheGetInitAction(const ResourceCache& cache, uint8_t pool, uint16_t sprite_id)
 {
     const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
-    return movie && std::ranges::count(movie->init_actions, sprite_id) > 0;
+    return movie && sprite_id < movie->init_actions.size() && movie->init_actions[sprite_id];
 }
 
 void q5_cacheAddInitAction(ResourceCache& cache, uint8_t pool, uint16_t sprite_id)
 {
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
-    if (movie) movie->init_actions.push_back(sprite_id);
+    if (!movie) return;
+    if (sprite_id >= movie->init_actions.size()) movie->init_actions.resize(sprite_id + 1u);
+    movie->init_actions[sprite_id] = true;
 }

@@ -1,5 +1,5 @@
 // What a movie knows about its characters besides their definitions: frame labels, names for
-// export, and which sprites have run their init actions.
+// export, fonts by name, and which sprites have run their init actions.
 //
 // Names compare without regard to case. If several match, the first counts.
 
@@ -19,12 +19,9 @@ struct LabelList {
     Map<String, uint32_t> frames;  // counted from 0, by the label in lower case
 };
 
-enum class AssetKind : uint32_t { exported = 0, imported = 1, imported2 = 2 };
-
-// The names of one tag, or of several with the same source.
+// The names that one movie has given to characters of the pool.
 struct AssetRecord {
-    AssetKind kind = AssetKind::exported;
-    String url;                   // empty for the movie's own exports
+    String url;                   // of that movie; empty for the pool's own
     Map<uint16_t, String> names;  // by character id
     Map<String, uint16_t> ids;    // by the name in lower case
 };
@@ -55,8 +52,16 @@ const String* q5_cacheFindAssetByResID(const ResourceCache& cache, uint16_t id, 
 // Names a character. It keeps a name that it has, and answers to both.
 void add_asset(AssetRecord& record, uint16_t id, const String& name);
 
-// Files a record. One of the same kind and source takes over the entries that are new to it.
+// Files a record. One of the same source takes over the entries that are new to it.
 void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord record, uint8_t pool);
+
+// ---- Fonts
+
+// Lists a character if it is a font with a name in its definition.
+void q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool);
+
+// The newest listed font of that name; 0 for none.
+uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool);
 
 // ---- Init actions
 

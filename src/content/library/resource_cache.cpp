@@ -8,41 +8,12 @@
 
 namespace {
 
-// Puts a stream back where it was.
-class PositionScope {
-public:
-    explicit PositionScope(ContentInputStream& stream)
-        : stream_(stream), position_(q5a_cisGetCurPos(stream))
-    {
-    }
-    ~PositionScope() { q5a_cisSeek(stream_, position_); }
-    PositionScope(const PositionScope&) = delete;
-    PositionScope& operator=(const PositionScope&) = delete;
-
-private:
-    ContentInputStream& stream_;
-    int64_t position_;
-};
-
-// The table of an id and the place in it. False for ids that no character can have.
-bool find_place(ResourceIndexPool& pool, uint16_t id, Vector<ResourceIndex>*& table, size_t& place)
-{
-    if (id == 0 || id == kMainTimeline) return false;
-    const bool is_external = id > kMainTimeline;
-    table = is_external ? &pool.external_entries : &pool.entries;
-    place = is_external ? id - kMainTimeline - 1u : id - 1u;
-    return true;
-}
-
-// The entry of an id, made if there is none.
+// The entry of an id, made if there is none. Null for ids that no character can have.
 ResourceIndex* make_entry(ResourceCache& cache, uint16_t id, uint8_t pool_index)
 {
     ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(cache, pool_index);
-    Vector<ResourceIndex>* table = nullptr;
-    size_t place = 0;
-    if (!pool || !find_place(*pool, id, table, place)) return nullptr;
-    if (place >= table->size()) table->resize(place + 1);
-    return &(*table)[place];
+    if (!pool || id == 0 || id == kMainTimeline) return nullptr;
+    return &pool->entries.find_or_make(id);
 }
 
 // Gives a character what other tags have brought for it.
@@ -56,17 +27,25 @@ void attach_companions(const ResourceIndex& entry)
     }
 }
 
-// Reads the definition of one character out of its turn. False when it is malformed.
-bool read_definition(TagParser& parser, uint8_t pool, ContentInputStream& stream, int64_t position)
+// Reads the definition of one character out of its turn.
+void read_definition(TagParser& parser, uint8_t pool, ContentInputStream& stream, int64_t position)
 {
     const PositionScope back(stream);
     const ScopedValue current_pool(parser.pool_index, pool);
     const ScopedValue load_now(parser.load_now, true);
     q5a_cisSeek(stream, position);
     uint16_t code = 0;
-    const int32_t result = q5_parserGetTagNoPayload(parser, stream, code);
-    if (result == kOutOfMemory) throw std::bad_alloc();
-    return result >= 0;
+    if (q5_parserGetTagNoPayload(parser, stream, code) == kOutOfMemory) throw std::bad_alloc();
+}
+
+void drop_vector_objects(ResourceIndex& entry)
+{
+    if (const auto font = character_as<FontPayload>(entry.character)) {
+        for (FontGlyph& glyph : font->glyphs) glyph.outline = nullptr;
+    } else if (is_shape(entry.type) || is_bitmap(entry.type) || is_static_text(entry.type) ||
+               entry.type == ActorTypeCode::morph_shape) {
+        entry.character = nullptr;
+    }
 }
 
 void release_pool(ResourceCache& cache, uint8_t index)
@@ -89,8 +68,7 @@ Owned<ResourceCache> q5_cacheCreate(Owned<ContentInputStream> stream, std::strin
     movie->swf_version = swf_version;
     movie->content_length = content_length;
     movie->reference_count = 1;
-    movie->main_timeline = make_shared_value<SpritePayload>();
-    movie->main_timeline->type = ActorTypeCode::sprite;
+    movie->main_timeline = make_character<SpritePayload>(ActorTypeCode::sprite);
     movie->main_timeline->stream = std::move(stream);
 
     auto cache = make_owned<ResourceCache>();
@@ -124,9 +102,7 @@ void q5_cacheDestroyExternalResIdxTableList(ResourceCache& cache)
 void q5_cacheDestroyVGResObject(ResourceCache& cache)
 {
     for (const auto& pool : cache.pools) {
-        for (ResourceIndex& entry : pool->entries) {
-            if (is_shape(entry.type) || is_bitmap(entry.type)) entry.character = nullptr;
-        }
+        for (ResourceIndex& entry : pool->entries) drop_vector_objects(entry);
     }
 }
 
@@ -149,6 +125,30 @@ uint8_t q5_cacheGetSWFVersion(const ResourceCache& cache, uint8_t pool)
     return movie ? movie->swf_version : 0;
 }
 
+std::span<const uint8_t> q5_cacheGetJpegTableInfo(const ResourceCache& cache, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie ? movie->jpeg_tables : std::span<const uint8_t>();
+}
+
+void q5_cacheSetJpegTableInfo(ResourceCache& cache, uint8_t pool, Vector<uint8_t> tables)
+{
+    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (movie) movie->jpeg_tables = std::move(tables);
+}
+
+std::string_view q5_cacheGetFilePath(const ResourceCache& cache, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie ? movie->path : std::string_view();
+}
+
+size_t q5_cacheGetSizeResourceIndexPool(const ResourceCache& cache, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie ? movie->entries.size() : 0;
+}
+
 // ---- Characters
 
 Shared<Character> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t pool)
@@ -167,11 +167,10 @@ Shared<Character> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t
     if (entry->type == ActorTypeCode::none || id > kMainTimeline || !stream || !cache.parser) {
         return nullptr;
     }
-    const bool is_sound = read_definition(*cache.parser, pool, *stream, entry->tag_position);
+    read_definition(*cache.parser, pool, *stream, entry->tag_position);
     entry = q5_cacheGetResourceIndex(cache, id, pool);
-    if (!is_sound) {
+    if (!entry->character) {
         log_line(LogLevel::warning, kLogTag, "Character %u is malformed and left out", id);
-        entry->character = nullptr;
         entry->type = ActorTypeCode::none;  // nobody needs to try again
     }
     return entry->character;
@@ -193,10 +192,7 @@ bool q5_cacheCheckResource(const ResourceCache& cache, uint16_t id, uint8_t pool
 ResourceIndex* q5_cacheGetResourceIndex(const ResourceCache& cache, uint16_t id, uint8_t pool)
 {
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
-    Vector<ResourceIndex>* table = nullptr;
-    size_t place = 0;
-    if (!movie || !find_place(*movie, id, table, place) || place >= table->size()) return nullptr;
-    return &(*table)[place];
+    return movie ? movie->entries.find(id) : nullptr;
 }
 
 bool q5_cacheSetResourceIdxOnly(ResourceCache& cache, uint16_t id, uint8_t pool, ActorTypeCode type,
@@ -221,4 +217,11 @@ bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Cha
     entry->in_use = id > kMainTimeline;
     attach_companions(*entry);
     return true;
+}
+
+uint16_t q5_cacheGetExtResIdx(const ResourceCache& cache, uint8_t pool)
+{
+    uint16_t id = kMainTimeline + 1;
+    while (id != 0 && q5_cacheCheckResource(cache, id, pool)) ++id;
+    return id;
 }

@@ -7,35 +7,25 @@
 
 #pragma once
 
-#include "base/color_transform.h"
-#include "base/rectangles.h"
 #include "content/characters/sprite_payload.h"
+#include "content/library/entry_table.h"
 #include "content/library/gpu_memory.h"
 #include "content/library/object_handles.h"
 #include "content/library/pool_lists.h"
 #include "kernel/streams/content_type.h"
 
-struct ButtonSounds;
-struct FontInfo;
+struct ImportedMovie;
 struct TagParser;
 
 // The id of a movie's main timeline. Ids above it belong to characters of imported movies, which
 // are never read again and so never let go.
 inline constexpr uint16_t kMainTimeline = 0xC000;
 
-struct ResourceIndex {
-    Shared<Character> character;  // none until it is read, and after compaction
-    int64_t tag_position = 0;     // of the record header of its definition
-    ActorTypeCode type = ActorTypeCode::none;
-    bool in_use = false;  // an actor shows the character: compaction leaves it
-    vsrect bounds;        // of a shape, known before it is read
-
-    // Brought by tags of their own, which are not read again with the definition.
-    Shared<FontInfo> font_info;
-    Shared<Vector<vcolor_transform>> button_color_transforms;
-    Shared<ButtonSounds> button_sounds;
-
-    Owned<LabelList> labels;  // of a sprite; none before its first label
+// Tags of a main timeline that follow each other and have done all they ever do: a timeline that
+// comes by again jumps over them.
+struct TagSpan {
+    int64_t start = 0;
+    int64_t end = 0;
 };
 
 struct ResourceIndexPool {
@@ -44,22 +34,29 @@ struct ResourceIndexPool {
     ContentType kind = ContentType::movie;
     int64_t content_length = 0;
     uint8_t swf_version = 0;
+    uint16_t frame_rate = 0;       // 8.8; of a loaded movie
     uint32_t file_attributes = 0;  // flags of the tag with that name
     uint32_t reference_count = 0;  // clips that the movie was loaded into; 0 for an empty pool
+    uint32_t serial = 0;           // tells a loaded movie from others that had its place
 
-    Shared<SpritePayload> main_timeline;     // none in an empty pool
-    Vector<ResourceIndex> entries;           // from id 1 on
-    Vector<ResourceIndex> external_entries;  // from the id behind kMainTimeline on
+    Shared<SpritePayload> main_timeline;  // none in an empty pool
+    EntryTable entries;
+    Vector<TagSpan> done_tags;  // ascending
+    Vector<uint8_t> jpeg_tables;
 
     LabelList labels;  // of the main timeline
     Vector<AssetRecord> assets;
-    Vector<uint16_t> init_actions;  // sprites that have run theirs
+    Vector<Shared<ImportedMovie>> imported_movies;
+    Vector<uint16_t> fonts;     // those with a name in their definition; the newest last
+    Vector<bool> init_actions;  // by the id of a sprite: it has run its own
 };
 
 struct ResourceCache {
-    uint32_t vmemory = 0;  // bytes of GPU memory in use
+    uint32_t vmemory = 0;        // bytes of GPU memory in use
+    uint32_t shown_vmemory = 0;  // what the last compaction could not free of it
     ObjectTable objects;
     Vector<Owned<ResourceIndexPool>> pools;
+    uint32_t last_pool_serial = 0;
     Vector<uint8_t> release_queue;  // pools to let go of after the frame
     TagParser* parser = nullptr;    // while the player runs
 };
@@ -80,7 +77,7 @@ void q5_cacheRemoveResIdxTable(ResourceIndexPool& pool);
 void q5_cacheSetDestroyExternalResIdxTable(ResourceCache& cache, uint8_t pool);
 void q5_cacheDestroyExternalResIdxTableList(ResourceCache& cache);
 
-// Lets go of all shapes and bitmaps, before the context of the vector library ends.
+// Lets go of all that holds objects of the vector library, before its context ends.
 void q5_cacheDestroyVGResObject(ResourceCache& cache);
 
 // ---- Pools
@@ -89,6 +86,16 @@ void q5_cacheDestroyVGResObject(ResourceCache& cache);
 ResourceIndexPool* q5_cacheGetResourceIndexPool(const ResourceCache& cache, uint8_t pool);
 ContentInputStream* q5_cacheGetCis(const ResourceCache& cache, uint8_t pool);
 uint8_t q5_cacheGetSWFVersion(const ResourceCache& cache, uint8_t pool);
+
+// The tables that the JPEG data of DefineBits follows; empty when the movie has brought none.
+std::span<const uint8_t> q5_cacheGetJpegTableInfo(const ResourceCache& cache, uint8_t pool);
+void q5_cacheSetJpegTableInfo(ResourceCache& cache, uint8_t pool, Vector<uint8_t> tables);
+
+// The file that the content was opened from.
+std::string_view q5_cacheGetFilePath(const ResourceCache& cache, uint8_t pool);
+
+// How many entries the pool has.
+size_t q5_cacheGetSizeResourceIndexPool(const ResourceCache& cache, uint8_t pool);
 
 // ---- Characters
 
@@ -122,6 +129,9 @@ bool q5_cacheSetResourceIdxOnly(ResourceCache& cache, uint16_t id, uint8_t pool,
 bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Character> character,
                      int64_t tag_position);
 
+// The first id above kMainTimeline that has no character; 0 when all have one.
+uint16_t q5_cacheGetExtResIdx(const ResourceCache& cache, uint8_t pool);
+
 // ---- What is in use
 
 void q5_cacheSetResourceMark(ResourceCache& cache, uint16_t id, uint8_t pool, bool in_use);
@@ -131,3 +141,6 @@ void q5_cacheMarkResources(ResourceCache& cache);
 
 // Lets go of the characters that no actor shows and nobody holds. Fonts stay.
 void q5_cacheCompact(ResourceCache& cache);
+
+// Compacts when images and targets take too much GPU memory, unless that has been of no use.
+void limit_gpu_memory(ResourceCache& cache);

@@ -113,6 +113,32 @@ void q5_VGAddCurve(StyleUnit& unit, EdgeSide side, vspoint from, vspoint to, vsp
     add_edge(unit, {.start = from, .control = control, .end = to, .is_straight = false});
 }
 
+void add_to_units(std::span<StyleUnit> units, size_t fill_count, const CurveRecord& edge,
+                  const StyleRun& run)
+{
+    const auto add = [&](std::span<StyleUnit> styles, uint16_t style, EdgeSide side) {
+        if (style == kNoStyle || style >= styles.size()) return;
+        if (edge.is_straight) {
+            q5_VGAddLine(styles[style], side, edge.start, edge.end);
+        } else {
+            q5_VGAddCurve(styles[style], side, edge.start, edge.end, edge.control);
+        }
+    };
+    add(units.first(fill_count), run.fill0, EdgeSide::fill0);
+    add(units.first(fill_count), run.fill1, EdgeSide::fill1);
+    add(units.subspan(fill_count), run.line, EdgeSide::line);
+}
+
+void add_runs_to_units(std::span<StyleUnit> units, size_t fill_count,
+                       std::span<const CurveRecord> curves, std::span<const StyleRun> runs)
+{
+    size_t next = 0;
+    for (const StyleRun& run : runs) {
+        const size_t end = std::min<size_t>(run.end, curves.size());
+        for (; next < end; ++next) add_to_units(units, fill_count, curves[next], run);
+    }
+}
+
 void q5_mergeUnits(StyleUnit& unit)
 {
     if (std::ranges::all_of(unit.chains, &EdgeChain::is_closed)) return;

@@ -8,8 +8,8 @@
 
 #include <span>
 
-#include "base/affine_matrix.h"
 #include "base/memory.h"
+#include "content/shapes/curve_record.h"
 
 struct SubShape;
 
@@ -44,6 +44,13 @@ enum class EdgeSide { fill0, fill1, line };
 
 void q5_VGAddLine(StyleUnit& unit, EdgeSide side, vspoint from, vspoint to);
 void q5_VGAddCurve(StyleUnit& unit, EdgeSide side, vspoint from, vspoint to, vspoint control);
+
+// Hands an edge to the styles of its run, or each curve to those of the run that it is in. The
+// units of the lines follow those of the fills; a style that has no unit gets nothing.
+void add_to_units(std::span<StyleUnit> units, size_t fill_count, const CurveRecord& edge,
+                  const StyleRun& run);
+void add_runs_to_units(std::span<StyleUnit> units, size_t fill_count,
+                       std::span<const CurveRecord> curves, std::span<const StyleRun> runs);
 
 // Joins the chains that lead on from each other, until they are closed or nothing leads on.
 void q5_mergeUnits(StyleUnit& unit);

@@ -7,6 +7,20 @@ void PathBuilder::line_to(vspoint point) { add(VG_LINE_TO, {point}); }
 void PathBuilder::quad_to(vspoint control, vspoint end) { add(VG_QUAD_TO, {control, end}); }
 void PathBuilder::close() { add(VG_CLOSE_PATH, {}); }
 
+void PathBuilder::add_curves(std::span<const CurveRecord> curves)
+{
+    const CurveRecord* before = nullptr;
+    for (const CurveRecord& curve : curves) {
+        if (!before || before->end != curve.start) move_to(curve.start);
+        if (curve.is_straight) {
+            line_to(curve.end);
+        } else {
+            quad_to(curve.control, curve.end);
+        }
+        before = &curve;
+    }
+}
+
 void PathBuilder::add(uint8_t segment, std::initializer_list<vspoint> points)
 {
     segments_.push_back(segment);
@@ -42,7 +56,7 @@ bool vector_library_agreed()
     const VGErrorCode error = ovgGetError();
     if (error == VG_NO_ERROR) return true;
     if (error == VG_OUT_OF_MEMORY_ERROR) throw std::bad_alloc();
-    log_line(LogLevel::warning, kLogTag, "A shape is left out: vector graphics error 0x%x",
-             unsigned(error));
+    log_line(LogLevel::warning, kLogTag,
+             "A shape or picture is left out: vector graphics error 0x%x", unsigned(error));
     return false;
 }

@@ -4,8 +4,10 @@
 
 #pragma once
 
-#include "base/affine_matrix.h"
+#include <span>
+
 #include "base/memory.h"
+#include "content/shapes/curve_record.h"
 #include "content/shapes/vector_objects.h"
 
 struct VGShape {
@@ -25,6 +27,9 @@ public:
     void line_to(vspoint point);
     void quad_to(vspoint control, vspoint end);
     void close();
+
+    // Moves to the first curve, and to each that does not begin where the one before ended.
+    void add_curves(std::span<const CurveRecord> curves);
 
     // The path, or none when the vector library cannot make it. The builder is empty afterwards.
     // Lack of memory is thrown.

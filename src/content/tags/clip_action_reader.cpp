@@ -29,14 +29,9 @@ Shared<ClipActionBlock> q5_parserReadClipActions(TagParser& parser, ContentInput
 
         ClipActionEntry& entry = actions->entries.emplace_back();
         entry.event_flags = events;
-        Vector<uint8_t> code(static_cast<size_t>(size));
-        q5a_cisRead(stream, code.data(), code.size());
-        std::span<const uint8_t> actions_of_entry = code;
-        if ((events & ClipEventFlags::key_press) && !code.empty()) {
-            entry.key_code = code.front();
-            actions_of_entry = actions_of_entry.subspan(1);
-        }
-        entry.code = make_code_block(actions_of_entry);
+        const bool has_key = (events & ClipEventFlags::key_press) && size > 0;
+        if (has_key) entry.key_code = q5a_cisReadByte(stream);
+        entry.code = make_code_block(TagBytes(stream, size - has_key).span());
     }
     return actions;
 }

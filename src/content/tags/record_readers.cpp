@@ -114,6 +114,14 @@ uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix)
     return bits_read + 2 * bits;
 }
 
+uint32_t read_colour(ContentInputStream& stream)
+{
+    const uint32_t red = q5a_cisReadByte(stream);
+    const uint32_t green = q5a_cisReadByte(stream);
+    const uint32_t blue = q5a_cisReadByte(stream);
+    return red << 16 | green << 8 | blue;
+}
+
 void q5_parserReadCxForm(ContentInputStream& stream, vcolor_transform& transform)
 {
     read_colour_transform(stream, transform, false);

@@ -20,6 +20,9 @@ uint32_t q5_parserReadRect(ContentInputStream& stream, vrect& rectangle);
 uint32_t q5_parserReadVsRect(ContentInputStream& stream, vsrect& rectangle);
 uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix);
 
+// Red, green and blue as 0xRRGGBB.
+uint32_t read_colour(ContentInputStream& stream);
+
 // Without and with the part for alpha.
 void q5_parserReadCxForm(ContentInputStream& stream, vcolor_transform& transform);
 void q5_parserReadCxFormAlpha(ContentInputStream& stream, vcolor_transform& transform);

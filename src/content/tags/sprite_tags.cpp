@@ -1,4 +1,4 @@
-// DefineSprite.
+// DefineSprite, and DefineVideoStream: a video can be placed, and shows nothing.
 
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_handlers.h"
@@ -15,9 +15,7 @@ void open_sprite_stream(SpritePayload& sprite, const TagParser& parser, ContentI
         sprite.content = make_shared_value<Vector<uint8_t>>(read_rest(stream, tag));
         tags = *sprite.content;
     } else {
-        const auto movie =
-            q5_cacheGetResource<SpritePayload>(parser.cache, kMainTimeline, parser.pool_index);
-        if (movie) sprite.content = movie->content;
+        sprite.content = movie_being_read(parser)->content;
         tags = tags.first(size_t(bytes_left(stream, tag)));
     }
     sprite.stream = q5a_cisCreateFromMemory(tags, 0);
@@ -28,15 +26,20 @@ void open_sprite_stream(SpritePayload& sprite, const TagParser& parser, ContentI
 
 int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
-    const uint16_t id_in_tag = q5a_cisReadWord(stream);
-    const uint16_t id = parser.sprite_id_override ? parser.sprite_id_override : id_in_tag;
+    const uint16_t id = read_character_id(parser, stream);
     if (q5_parserResource(parser, tag, id, ActorTypeCode::sprite)) return 1;
 
-    auto sprite = make_shared_value<SpritePayload>();
-    sprite->type = ActorTypeCode::sprite;
+    const auto sprite = make_character<SpritePayload>(ActorTypeCode::sprite);
     sprite->frame_count = q5a_cisReadWord(stream);
     if (bytes_left(stream, tag) < 0) return kMalformedData;
     open_sprite_stream(*sprite, parser, stream, tag);
-    enter_character(parser.cache, id, parser.pool_index, as_character(sprite), tag.position);
-    return 1;
+    return enter_definition(parser, stream, tag, id, as_character(sprite));
+}
+
+int32_t q5_parserResVideoStream(TagParser& parser, ContentInputStream& stream, const Tag& tag)
+{
+    const uint16_t id = q5a_cisReadWord(stream);
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::video)) return 1;
+    return enter_definition(parser, stream, tag, id,
+                            make_character<Character>(ActorTypeCode::video));
 }

@@ -7,15 +7,6 @@ namespace {
 
 constexpr int32_t kTwipsInPixel = 20;
 
-// A colour as 0xRRGGBB.
-uint32_t read_colour(ContentInputStream& stream)
-{
-    const uint32_t red = q5a_cisReadByte(stream);
-    const uint32_t green = q5a_cisReadByte(stream);
-    const uint32_t blue = q5a_cisReadByte(stream);
-    return red << 16 | green << 8 | blue;
-}
-
 uint8_t read_alpha(const ShapeSource& source)
 {
     return source.has_alpha() ? q5a_cisReadByte(source.stream) : 255;

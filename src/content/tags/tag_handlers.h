@@ -11,8 +11,8 @@
 #include <cstdint>
 #include <span>
 
+#include "content/characters/character.h"
 #include "content/tags/tag_parser.h"
-#include "kernel/actor_type.h"
 
 struct Tag {
     uint16_t code = 0;
@@ -57,14 +57,65 @@ inline int64_t bytes_left(const ContentInputStream& stream, const Tag& tag)
 // The rest of the tag.
 Vector<uint8_t> read_rest(ContentInputStream& stream, const Tag& tag);
 
+// The next bytes of a tag, to look at: where they stand in a movie in memory, else a copy. A size
+// below 0 gives none.
+class TagBytes {
+public:
+    TagBytes(ContentInputStream& stream, int64_t size);
+    TagBytes(const TagBytes&) = delete;
+    TagBytes& operator=(const TagBytes&) = delete;
+
+    std::span<const uint8_t> span() const { return bytes_; }
+
+private:
+    Vector<uint8_t> copy_;
+    std::span<const uint8_t> bytes_;
+};
+
+// ---- What definitions share
+
+// The main timeline in which the definition stands; that of another movie during an import.
+Shared<SpritePayload> movie_being_read(const TagParser& parser);
+
+// The id of a character that can be imported, which then has another one here.
+uint16_t read_character_id(const TagParser& parser, ContentInputStream& stream);
+
 // Decides what becomes of a definition. True when nothing is to be read: the character is there
 // already, or it is enough to know where it stands.
 bool q5_parserResource(TagParser& parser, const Tag& tag, uint16_t id, ActorTypeCode type);
 
+// Enters a character that is complete; -40 when it was read from beyond its tag, else 1.
+int32_t enter_definition(TagParser& parser, const ContentInputStream& stream, const Tag& tag,
+                         uint16_t id, Shared<Character> character);
+
 // ---- Definitions
+
 int32_t q5_parserResShape(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResShape2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResShape3(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResV8ExtShape(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+
+int32_t q5_parserJpegTable(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResBits(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResJpeg2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResJpeg3(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResLossless(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResLossless2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+
+int32_t q5_parserResButton(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResButton2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResButtonCxform(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResButtonSound(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResSound(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+
+int32_t q5_parserResFont(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResFont2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResFont3(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResFontInfo(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResText(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResText2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResEditText(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+
 int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResVideoStream(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserExportAssets(TagParser& parser, ContentInputStream& stream, const Tag& tag);

@@ -7,6 +7,7 @@
 #include "content/tags/record_readers.h"
 #include "content/tags/tag_handlers.h"
 #include "content/upward_calls.h"
+#include "kernel/log.h"
 
 namespace {
 
@@ -15,113 +16,121 @@ namespace {
 constexpr TagHandler kNotHandled = nullptr;
 constexpr TagRow kDefinitions[] = {
     {2, q5_parserResShape},
-    {6, kNotHandled},   // DefineBits
-    {7, kNotHandled},   // DefineButton
-    {8, kNotHandled},   // JPEGTables
-    {10, kNotHandled},  // DefineFont
-    {11, kNotHandled},  // DefineText
-    {13, kNotHandled},  // DefineFontInfo
-    {14, kNotHandled},  // DefineSound
-    {17, kNotHandled},  // DefineButtonSound
-    {20, kNotHandled},  // DefineBitsLossless
-    {21, kNotHandled},  // DefineBitsJPEG2
+    {6, q5_parserResBits},
+    {7, q5_parserResButton},
+    {8, q5_parserJpegTable},
+    {10, q5_parserResFont},
+    {11, q5_parserResText},
+    {13, q5_parserResFontInfo},
+    {14, q5_parserResSound},
+    {17, q5_parserResButtonSound},
+    {20, q5_parserResLossless},
+    {21, q5_parserResJpeg2},
     {22, q5_parserResShape2},
-    {23, kNotHandled},  // DefineButtonCxform
+    {23, q5_parserResButtonCxform},
     {32, q5_parserResShape3},
-    {33, kNotHandled},  // DefineText2
-    {34, kNotHandled},  // DefineButton2
-    {35, kNotHandled},  // DefineBitsJPEG3
-    {36, kNotHandled},  // DefineBitsLossless2
-    {37, kNotHandled},  // DefineEditText
+    {33, q5_parserResText2},
+    {34, q5_parserResButton2},
+    {35, q5_parserResJpeg3},
+    {36, q5_parserResLossless2},
+    {37, q5_parserResEditText},
     {39, q5_parserResMovieClip},
     {46, kNotHandled},  // DefineMorphShape
-    {48, kNotHandled},  // DefineFont2
+    {48, q5_parserResFont2},
     {56, q5_parserExportAssets},
     {57, kNotHandled},  // ImportAssets
-    {60, kNotHandled},  // DefineVideoStream
-    {62, kNotHandled},  // DefineFontInfo2
+    {60, q5_parserResVideoStream},
+    {kDefineFontInfo2Tag, q5_parserResFontInfo},
     {71, kNotHandled},  // ImportAssets2
-    {75, kNotHandled},  // DefineFont3
+    {75, q5_parserResFont3},
     {83, q5_parserResV8ExtShape},
     {84, kNotHandled},  // DefineMorphShape2
 };
 
 constexpr TagTable kDefinitionTable(kDefinitions);
 
-// The handler for a tag in this stream, or null.
-TagHandler find_handler(const TagParser& parser, const ContentInputStream& stream, const Tag& tag)
+// While the actions of a single frame are looked for, nothing else counts.
+bool is_left_out_of_call(const TagParser& parser, const Tag& tag)
 {
-    // While the actions of a single frame are looked for, nothing else counts.
-    const ReplayMode mode = parser.load_now ? ReplayMode::none : parser.replay;
-    const bool is_called_action = mode == ReplayMode::called_frame && tag.code == kDoActionTag;
-    if (mode >= ReplayMode::call && !is_called_action) return nullptr;
-
-    const TagHandler define = kDefinitionTable.find(tag.code);
-    if (!define) return find_timeline_handler(tag.code);
-
-    // The library could not find again what stands inside a sprite.
-    const bool is_main_timeline = &stream == q5_cacheGetCis(parser.cache, parser.pool_index);
-    return is_main_timeline ? define : nullptr;
+    if (parser.load_now || parser.replay < ReplayMode::call) return false;
+    return parser.replay == ReplayMode::call || tag.code != kDoActionTag;
 }
 
-int32_t read_tag(TagParser& parser, ContentInputStream& stream, uint16_t& code)
+int32_t handle_tag(TagHandler handle, TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
-    const Tag tag = read_tag_header(stream);
+    if (!handle || bytes_left(stream, tag) <= 0) return 1;
+    int32_t result = handle(parser, stream, tag);
+    if (result >= 0 && bytes_left(stream, tag) < 0) result = kMalformedData;
+    if (result >= 0) return 1;
+
+    if (result == kOutOfMemory || !stream.is_loaded_movie) return result;
+    log_line(LogLevel::warning, kLogTag, "Tag %u of a loaded movie fails (%d) and is passed over",
+             tag.code, result);
+    return 1;
+}
+
+// Where the done tags end among which this one is; 0 for a tag that is not done.
+int64_t end_of_done_tags(const ResourceIndexPool& movie, const Tag& tag)
+{
+    const auto span = std::ranges::upper_bound(movie.done_tags, tag.position, {}, &TagSpan::end);
+    return span != movie.done_tags.end() && span->start <= tag.position ? span->end : 0;
+}
+
+void note_as_done(ResourceIndexPool& movie, const Tag& tag)
+{
+    Vector<TagSpan>& spans = movie.done_tags;
+    if (spans.empty() || spans.back().end < tag.position) {
+        spans.push_back({tag.position, tag.end});
+    } else if (spans.back().end == tag.position) {
+        spans.back().end = tag.end;
+    }
+}
+
+// A tag of the main timeline that has its effect once: a definition, init actions, or what the
+// engine does not know. A timeline that loops may have thousands of them.
+int32_t read_library_tag(TagHandler handle, TagParser& parser, ResourceIndexPool& movie,
+                         ContentInputStream& stream, Tag& tag)
+{
+    if (parser.load_now || parser.suppress) return handle_tag(handle, parser, stream, tag);
+    if (const int64_t end = end_of_done_tags(movie, tag)) {
+        tag.end = end;
+        return 1;
+    }
+    const int32_t result = handle_tag(handle, parser, stream, tag);
+    if (result == 1) note_as_done(movie, tag);
+    return result;
+}
+
+int32_t dispatch(TagParser& parser, ResourceIndexPool& movie, ContentInputStream& stream, Tag& tag)
+{
+    if (tag.code == kShowFrameTag || is_left_out_of_call(parser, tag)) return 1;
+
+    // The library could not find again a definition that stands inside a sprite.
+    const TagHandler play = find_timeline_handler(tag.code);
+    const bool is_main_timeline = &stream == q5_cacheGetCis(parser.cache, parser.pool_index);
+    if (!is_main_timeline || (play && tag.code != kDoInitActionTag)) {
+        return handle_tag(play, parser, stream, tag);
+    }
+    return read_library_tag(play ? play : kDefinitionTable.find(tag.code), parser, movie, stream,
+                            tag);
+}
+
+int32_t read_tag(TagParser& parser, ResourceIndexPool& movie, ContentInputStream& stream,
+                 uint16_t& code)
+{
+    Tag tag = read_tag_header(stream);
     code = tag.code;
     if (code == kEndTag) {
         // A timeline may have fewer frames than it says. What stands behind its end is not its own.
         q5a_cisSeek(stream, tag.position);
         return 1;
     }
-
-    const TagHandler handle = find_handler(parser, stream, tag);
-    if (handle && bytes_left(stream, tag) > 0) {
-        const int32_t result = handle(parser, stream, tag);
-        if (result < 0) return result;
-        if (bytes_left(stream, tag) < 0) return kMalformedData;
-    }
-    q5a_cisSeek(stream, tag.end);
-    return 1;
+    const int32_t result = dispatch(parser, movie, stream, tag);
+    if (result == 1) q5a_cisSeek(stream, tag.end);
+    return result;
 }
 
 }  // namespace
-
-// ---- What handlers share
-
-Tag read_tag_header(ContentInputStream& stream)
-{
-    constexpr uint8_t long_length_follows = 63;
-    Tag tag;
-    tag.position = q5a_cisGetCurPos(stream);
-    uint8_t short_length = 0;
-    tag.code = q5_parserGetRecHeader(stream, short_length);
-    const bool is_long = short_length == long_length_follows && tag.code != kEndTag;
-    const int64_t length = is_long ? q5a_cisReadDWord(stream) : short_length;
-    tag.end = std::min(q5a_cisGetCurPos(stream) + length, q5a_cisGetEnd(stream));
-    return tag;
-}
-
-Tag read_next_header(ContentInputStream& stream, const Tag& tag)
-{
-    q5a_cisSeek(stream, tag.end);
-    return read_tag_header(stream);
-}
-
-Vector<uint8_t> read_rest(ContentInputStream& stream, const Tag& tag)
-{
-    Vector<uint8_t> bytes(size_t(std::max<int64_t>(bytes_left(stream, tag), 0)));
-    q5a_cisRead(stream, bytes.data(), bytes.size());
-    return bytes;
-}
-
-bool q5_parserResource(TagParser& parser, const Tag& tag, uint16_t id, ActorTypeCode type)
-{
-    if (q5_cacheCheckResource(parser.cache, id, parser.pool_index)) return true;
-    const bool is_read_when_needed = is_shape(type) || is_bitmap(type);
-    if (parser.load_now || !(is_read_when_needed || parser.is_replay_elsewhere)) return false;
-    q5_cacheSetResourceIdxOnly(parser.cache, id, parser.pool_index, type, tag.position);
-    return true;
-}
 
 // ---- Life of the parser
 
@@ -136,7 +145,10 @@ Owned<TagParser> q5_parserCreate(ResourceCache& cache, ActorPool& actor_pool)
     cache.parser = parser.get();
 
     // The scripts of an earlier run are gone, and with them what init actions had set up.
-    for (const auto& pool : cache.pools) pool->init_actions.clear();
+    for (const auto& pool : cache.pools) {
+        pool->init_actions.clear();
+        pool->done_tags.clear();
+    }
     return parser;
 }
 
@@ -150,13 +162,12 @@ void q5_parserSetScriptEngine(TagParser& parser, ScriptEngine* engine)
 int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, uint16_t& code)
 {
     code = kEndTag;
-    const ResourceIndexPool* const movie =
-        q5_cacheGetResourceIndexPool(parser.cache, parser.pool_index);
+    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(parser.cache, parser.pool_index);
     if (!movie || movie->kind != ContentType::movie) return 1;
 
     const CompactionHold hold;
     try {
-        return read_tag(parser, stream, code);
+        return read_tag(parser, *movie, stream, code);
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }

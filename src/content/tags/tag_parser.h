@@ -5,7 +5,8 @@
 // as well, for the single tag of a character that somebody asks for. So reading nests, and all that
 // holds for one level only is set with ScopedValue.
 //
-// Results: 1 when all went well, -40 for malformed data, -11 when memory ended. While a tag is read
+// Results: 1 when all went well, -40 for malformed data, -11 when memory ended. Only the main movie
+// can be malformed: in all others a tag that fails is logged and passed over. While a tag is read
 // the library lets go of nothing.
 
 #pragma once
@@ -17,6 +18,7 @@
 struct ActorPool;
 struct ResourceCache;
 struct ScriptEngine;
+struct SpritePayload;
 
 // The tags that are looked for by their code.
 enum TagCode : uint16_t {
@@ -26,6 +28,8 @@ enum TagCode : uint16_t {
     kPlaceObject2Tag = 26,
     kFrameLabelTag = 43,
     kDoInitActionTag = 59,
+    kDefineFontInfo2Tag = 62,
+    kImportAssets2Tag = 71,
 };
 
 struct TagParser {
@@ -38,10 +42,14 @@ struct TagParser {
     ActorPool& actor_pool;
     ScriptEngine* script_engine = nullptr;
 
-    uint8_t pool_index = 0;           // the movie that is being read
-    bool load_now = false;            // shapes and bitmaps are read, not only noted
-    bool suppress = false;            // actions and sounds have no effect
-    uint16_t sprite_id_override = 0;  // the next sprite gets this id in place of its own
+    uint8_t pool_index = 0;  // the movie that is being read
+    bool load_now = false;   // shapes and bitmaps are read, not only noted
+    bool suppress = false;   // actions and sounds have no effect
+
+    // While a definition of an imported movie is read: that movie's main timeline, and the id that
+    // the character has here.
+    Shared<SpritePayload> imported_movie;
+    uint16_t id_override = 0;
 
     // Told by the timeline whose frame is being read.
     ReplayMode replay = ReplayMode::none;

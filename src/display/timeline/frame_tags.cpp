@@ -1,6 +1,7 @@
 // What else a frame may hold: its label, its actions, and the colour of the stage.
 
 #include "content/library/resource_cache.h"
+#include "content/tags/record_readers.h"
 #include "content/upward_calls.h"
 #include "display/timeline/timeline_tags.h"
 #include "display/tree/actor_pool.h"
@@ -66,10 +67,7 @@ int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& strea
 
 int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, const Tag&)
 {
-    const uint32_t red = q5a_cisReadByte(stream);
-    const uint32_t green = q5a_cisReadByte(stream);
-    const uint32_t blue = q5a_cisReadByte(stream);
-    const uint32_t colour = red << 16 | green << 8 | blue;
+    const uint32_t colour = read_colour(stream);
 
     // The background belongs to the main movie.
     Actor* const root = parser.actor_pool.root;

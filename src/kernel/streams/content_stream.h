@@ -70,6 +70,22 @@ void q5a_cisSeek(ContentInputStream& stream, int64_t position,
                  SeekOrigin origin = SeekOrigin::start);
 int64_t q5a_cisGetCurPos(const ContentInputStream& stream);
 
+// Puts a stream back where it was.
+class PositionScope {
+public:
+    explicit PositionScope(ContentInputStream& stream)
+        : stream_(stream), position_(q5a_cisGetCurPos(stream))
+    {
+    }
+    ~PositionScope() { q5a_cisSeek(stream_, position_); }
+    PositionScope(const PositionScope&) = delete;
+    PositionScope& operator=(const PositionScope&) = delete;
+
+private:
+    ContentInputStream& stream_;
+    int64_t position_;
+};
+
 // Where the content ends, as a position.
 int64_t q5a_cisGetEnd(const ContentInputStream& stream);
 

@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr uint32_t kMostVideoMemory = 0x700000;  // bytes
-
 int32_t hear_sockets(SwfPlayer& player)
 {
     poll_sockets(player.handle);
@@ -36,7 +34,7 @@ int32_t start_deferred_loads(SwfPlayer& player)
 
 int32_t limit_video_memory(SwfPlayer& player)
 {
-    if (player.cache->vmemory >= kMostVideoMemory) q5_cacheCompact(*player.cache);
+    limit_gpu_memory(*player.cache);
     return 1;
 }
 

@@ -4,7 +4,12 @@
 
 namespace {
 
-enum Tag { kDefineButton = 7, kDefineButtonSound = 17, kDefineButtonCxform = 23, kDefineButton2 = 34 };
+enum Tag {
+    kDefineButton = 7,
+    kDefineButtonSound = 17,
+    kDefineButtonCxform = 23,
+    kDefineButton2 = 34
+};
 
 void write_look(ByteWriter& out, const ButtonLook& look, int form)
 {

@@ -35,4 +35,3 @@ std::vector<uint8_t> compressed(const std::vector<uint8_t>& bytes)
     result.resize(size);
     return result;
 }
-

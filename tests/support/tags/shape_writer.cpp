@@ -45,7 +45,9 @@ void write_styles(ByteWriter& out, const ShapePart& part, int form)
 }  // namespace
 
 EdgeWriter::EdgeWriter(ByteWriter& out, size_t fill_count, size_t line_count)
-    : out_(out), fill_bits_(int(std::bit_width(fill_count))), line_bits_(int(std::bit_width(line_count)))
+    : out_(out),
+      fill_bits_(int(std::bit_width(fill_count))),
+      line_bits_(int(std::bit_width(line_count)))
 {
     out_.align();
     out_.bits(fill_bits_, 4);
@@ -68,8 +70,7 @@ void EdgeWriter::write_edge(const OutlinePoint& point)
 {
     const int x = twips(point.x), y = twips(point.y);
     if (point.control) {
-        const int control_x = twips(point.control->first),
-                  control_y = twips(point.control->second);
+        const int control_x = twips(point.control->first), control_y = twips(point.control->second);
         write_deltas(0b10, {control_x - x_, control_y - y_, x - control_x, y - control_y});
     } else if (x != x_ && y != y_) {
         write_deltas(0b11, {x - x_, y - y_});

@@ -38,7 +38,8 @@ void write_sound_start(ByteWriter& out, const SoundStart& start)
     out.word(start.sound);
     if (start.sound == 0) return;
     out.number((start.stops ? 32 : 0) | (start.no_multiple ? 16 : 0) |
-                   (start.envelope.empty() ? 0 : 8) | (start.loops ? 4 : 0) | (start.in_point ? 1 : 0),
+                   (start.envelope.empty() ? 0 : 8) | (start.loops ? 4 : 0) |
+                   (start.in_point ? 1 : 0),
                1);
     if (start.in_point) out.number(*start.in_point, 4);
     if (start.loops) out.word(*start.loops);

@@ -26,7 +26,8 @@ void write_glyph(ByteWriter& out, const GlyphSource& glyph, double em)
         for (OutlinePoint& point : outline) {
             point.x *= em;
             point.y *= em;
-            if (point.control) point.control = {point.control->first * em, point.control->second * em};
+            if (point.control)
+                point.control = {point.control->first * em, point.control->second * em};
         }
         edge_writer.write_edges({.points = outline, .left = 1});
     }
@@ -74,7 +75,8 @@ void write_named_font(ByteWriter& out, const FontDefinition& font)
 {
     const bool has_layout = font.has_layout && !font.glyphs.empty();
     out.number((has_layout ? 128 : 0) | (font.has_wide_offsets ? 8 : 0) |
-                   (font.has_wide_codes ? 4 : 0) | (font.is_italic ? 2 : 0) | (font.is_bold ? 1 : 0),
+                   (font.has_wide_codes ? 4 : 0) | (font.is_italic ? 2 : 0) |
+                   (font.is_bold ? 1 : 0),
                1);
     out.number(0, 1);  // the language
     write_name(out, font);
@@ -90,7 +92,8 @@ void define_font_info(MovieWriter& movie, int character, const FontDefinition& f
     ByteWriter out;
     out.word(character);
     write_name(out, font);
-    out.number((font.is_italic ? 4 : 0) | (font.is_bold ? 2 : 0) | (font.has_wide_codes ? 1 : 0), 1);
+    out.number((font.is_italic ? 4 : 0) | (font.is_bold ? 2 : 0) | (font.has_wide_codes ? 1 : 0),
+               1);
     if (font.info_form == 2) out.number(0, 1);  // the language
     write_codes(out, font);
     movie.tag(font.info_form == 2 ? kDefineFontInfo2 : kDefineFontInfo, out.bytes);
@@ -98,14 +101,16 @@ void define_font_info(MovieWriter& movie, int character, const FontDefinition& f
 
 void write_box(ByteWriter& out, const TextFrame& box)
 {
-    write_rectangle(out, twips(box.x), twips(box.x + box.width), twips(box.y), twips(box.y + box.height));
+    write_rectangle(out, twips(box.x), twips(box.x + box.width), twips(box.y),
+                    twips(box.y + box.height));
 }
 
 constexpr int kIndexBits = 13, kAdvanceBits = 18;
 
 void write_run(ByteWriter& out, const GlyphRunSource& run, int form)
 {
-    out.number(128 | (run.font ? 8 : 0) | (run.color ? 4 : 0) | (run.y ? 2 : 0) | (run.x ? 1 : 0), 1);
+    out.number(128 | (run.font ? 8 : 0) | (run.color ? 4 : 0) | (run.y ? 2 : 0) | (run.x ? 1 : 0),
+               1);
     if (run.font) out.word(run.font);
     if (run.color) out.rgb(*run.color);
     if (run.color && form == 2) out.number(uint32_t(run.alpha), 1);
@@ -172,7 +177,8 @@ int define_edit_text(MovieWriter& movie, const FieldDefinition& field)
     if (field.max_length) out.word(*field.max_length);
     if (const auto& layout = field.layout) {
         out.number(uint32_t(layout->align), 1);
-        for (const double length : {layout->left_margin, layout->right_margin, layout->indent, layout->leading}) {
+        for (const double length :
+             {layout->left_margin, layout->right_margin, layout->indent, layout->leading}) {
             out.word(twips(length));
         }
     }

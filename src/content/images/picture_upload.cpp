@@ -1,0 +1,65 @@
+#include "content/images/picture_upload.h"
+
+#include "base/numbers.h"
+#include "base/results.h"
+#include "content/images/jpeg_decoder.h"
+#include "content/shapes/shape_manager.h"
+
+namespace {
+
+uint32_t pixel_size(const DecodedImage& image) { return image.format == VG_sRGB_888_ZKI ? 3 : 4; }
+
+VectorImage upload(const DecodedImage& image)
+{
+    const auto width = int32_t(image.width), height = int32_t(image.height);
+    const VGImageFormat stored =
+        image.format == VG_sARGB_8888_PRE ? VG_sRGBA_8888_PRE : image.format;
+    ovgGetError();  // whoever left one
+    VectorImage texture(ovgCreateImage(stored, width, height, VG_IMAGE_QUALITY_BETTER));
+    if (texture) {
+        ovgImageSubData(texture.get(), image.pixels.data(),
+                        int32_t(image.width * pixel_size(image)), image.format, 0, 0, width,
+                        height);
+    }
+    return vector_library_agreed() ? std::move(texture) : VectorImage();
+}
+
+}  // namespace
+
+bool is_drawable(const DecodedImage& image)
+{
+    constexpr uint32_t longest_side = 3072;
+    return image.width > 0 && image.width <= longest_side && image.height > 0 &&
+           image.height <= longest_side;
+}
+
+void make_room_for_pixels(DecodedImage& image)
+{
+    image.pixels.resize(size_t{image.width} * image.height * pixel_size(image));
+}
+
+int32_t decode_jpeg(std::span<const uint8_t> data, DecodedImage& image)
+{
+    const int depth = int(pixel_size(image)) * 8;
+    const auto size = q5a_getQjvSize(data, depth);
+    if (!size) return kFailure;
+    image.width = size->width;
+    image.height = size->height;
+    if (!is_drawable(image)) return 1;
+    make_room_for_pixels(image);
+    return q5a_decodeQjv(data, depth, image.pixels) ? 1 : kMalformedData;
+}
+
+Shared<ImagePayload> q5_vgPatchResourceImage(ResourceCache& cache, const DecodedImage& image)
+{
+    const auto picture = make_character<ImagePayload>(image.type);
+    picture->width = saturate<uint16_t>(image.width);
+    picture->height = saturate<uint16_t>(image.height);
+    picture->has_alpha = pixel_size(image) == 4;
+    if (image.pixels.empty()) return picture;
+
+    VMemoryShare memory(cache, image.width, image.height, 4);
+    picture->image = upload(image);
+    if (picture->image) picture->memory = std::move(memory);
+    return picture;
+}
