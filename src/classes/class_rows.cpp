@@ -2,6 +2,8 @@
 // header of its folder declares it.
 
 #include "classes/core/core_classes.h"
+#include "classes/geometry/geometry_classes.h"
+#include "classes/xml/xml_classes.h"
 #include "script/class_table.h"
 #include "script/upward_calls.h"
 
@@ -9,14 +11,16 @@ namespace {
 
 constexpr const ClassRow* kRows[] = {
     // core/
-    &array_row, &boolean_row, &date_row,   &date_class_row,   &error_row,
-    &math_row,  &number_row,  &string_row, &string_class_row,
+    &array_row, &boolean_row, &date_row, &date_class_row, &error_row, &math_row, &number_row,
+    &string_row, &string_class_row,
 
     // geometry/
+    &color_row, &color_transform_row, &matrix_row, &point_row, &rectangle_row, &transform_row,
 
     // input/
 
     // xml/
+    &xml_row, &xml_class_row, &xml_node_row, &xml_attributes_row,
 
     // loading/
 

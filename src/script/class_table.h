@@ -44,6 +44,12 @@ struct ComputedMember {
                        const ScriptValue& value) = nullptr;
 };
 
+// The setter of a member that takes any value and keeps none.
+inline MemberStore drop_assignment(ScriptEngine&, ScriptObject&, const ScriptValue&)
+{
+    return MemberStore::handled;
+}
+
 enum class ConstructResult : int32_t { refused = -1, no_constructor = 0, done = 1 };
 
 // What a class does not have is left out.

@@ -238,6 +238,17 @@ XmlNode* q5a_xmlFindRoot(const XmlNode& node)
 
 std::optional<std::string_view> q5a_xmlGetNodeName(const XmlNode& node) { return node.name; }
 
+void rename_xml_element(XmlNode& node, std::string_view name)
+{
+    if (node.type == XmlNodeType::element) node.name = String(name);
+}
+
+std::optional<std::string_view> q5a_xmlGetText(const XmlNode& node)
+{
+    if (node.type != XmlNodeType::text) return std::nullopt;
+    return node.text;
+}
+
 bool q5a_xmlSetText(XmlNode& node, std::string_view text)
 {
     if (node.type != XmlNodeType::text) return false;

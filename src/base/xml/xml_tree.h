@@ -143,7 +143,11 @@ void walk_xml_tree(Node& top, Enter enter, Leave leave)
 
 std::optional<std::string_view> q5a_xmlGetNodeName(const XmlNode& node);
 
-// False for a node that is no text.
+// Only the name changes: its parts and the namespace stay. Texts and documents have no name.
+void rename_xml_element(XmlNode& node, std::string_view name);
+
+// None and false for a node that is no text.
+std::optional<std::string_view> q5a_xmlGetText(const XmlNode& node);
 bool q5a_xmlSetText(XmlNode& node, std::string_view text);
 
 // The first child when that is a text, else the first element with that name among the children.

@@ -1,6 +1,7 @@
 #include "script/calls/global_functions.h"
 
 #include "base/numbers.h"
+#include "base/xml/xml_tree.h"
 #include "display/tree/stage.h"
 #include "script/engine_record.h"
 #include "script/values/number_text.h"
@@ -64,12 +65,21 @@ std::optional<int32_t> read_integer(std::string_view text)
     return convert_string_to_integer(digits);
 }
 
+// A text node counts with its text as it is, not as XML writes it.
+ScriptString text_to_parse(ScriptEngine& engine, const ScriptValue& value)
+{
+    ScriptObject* const object = value.object();
+    const auto* const node = object ? native_data<Shared<XmlNodeHold>>(*object) : nullptr;
+    const auto text = node ? q5a_xmlGetText(***node) : std::nullopt;
+    return text ? ScriptString(*text) : convert_variable_to_string(engine, value);
+}
+
 ScriptValue gf_parse_int(ScriptEngine& engine, Arguments arguments)
 {
     constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
     const ScriptValue& value = arguments[0];
     if (!value.is_string() && !value.is_number() && !value.is_object()) return kNaN;
-    const ScriptString text = convert_variable_to_string(engine, value);
+    const ScriptString text = text_to_parse(engine, value);
     const std::optional<int32_t> number =
         arguments.size() == 1
             ? read_integer(text.view())

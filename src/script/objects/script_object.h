@@ -23,7 +23,6 @@ struct J3NativeObject;
 struct ScriptEngine;
 struct SoundMark;
 struct TextSnapshot;
-struct XmlAttributesHold;
 struct XmlNodeHold;
 
 // A member that is a getter and a setter (addProperty). One that is not a function is missing.
@@ -71,8 +70,7 @@ using NativeData = std::variant<std::monostate,  //
                                 ScriptString,    // String
                                 Shared<Vector<ScriptValue>>,  // the listeners of a MovieClipLoader,
                                                               // ExtendedEventChannel
-                                Shared<XmlNodeHold>,          // XML, XMLNode
-                                Shared<XmlAttributesHold>,    //
+                                Shared<XmlNodeHold>,          // XML, XMLNode, attributes
                                 Shared<BitmapDataRecord>,     // BitmapData
                                 Shared<TextSnapshot>,         //
                                 Shared<SoundMark>,            //

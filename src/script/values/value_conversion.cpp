@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::array<std::string_view, 4> kRectangleMembers = {"x", "y", "width", "height"};
+const std::array kRectangleMembers = {names::x, names::y, names::width, names::height};
 
 // The text of an object can contain the texts of its members, and these can lead back to it. An
 // object within its own text, or below too many others, is "".
