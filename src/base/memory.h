@@ -134,8 +134,14 @@ Owned<T> make_owned(Arguments&&... arguments)
     return Owned<T>(value);
 }
 
+struct alignas(std::max_align_t) SharedCount {
+    uint32_t owners;
+    void (*destroy)(void* value);
+};
+
 // One of several owners of a value, which goes with the last of them. The count stands in front of
-// the value, so that Shared<T> works with a T that is only declared.
+// the value, so that Shared<T> works with a T that is only declared, and with a T that is the first
+// base class of the value.
 template <class T>
 class Shared {
 public:
@@ -146,6 +152,11 @@ public:
         if (value_) ++count()->owners;
     }
     Shared(Shared&& other) noexcept : value_(std::exchange(other.value_, nullptr)) {}
+    template <class Derived>
+    requires std::is_convertible_v<Derived*, T*> Shared(Shared<Derived> derived)
+        : Shared(of(derived.get()))
+    {
+    }
     ~Shared() { let_go(); }
     Shared& operator=(Shared other) noexcept
     {
@@ -170,20 +181,15 @@ public:
     bool operator==(const Shared&) const = default;
 
 private:
-    struct alignas(std::max_align_t) Count {
-        uint32_t owners;
-        void (*destroy)(void* value);
-    };
-
-    Count* count() const
+    SharedCount* count() const
     {
-        return static_cast<Count*>(const_cast<void*>(static_cast<const void*>(value_))) - 1;
+        return static_cast<SharedCount*>(const_cast<void*>(static_cast<const void*>(value_))) - 1;
     }
 
     void let_go()
     {
         if (!value_) return;
-        Count* const shared_by = count();
+        SharedCount* const shared_by = count();
         if (--shared_by->owners > 0) return;
         shared_by->destroy(const_cast<void*>(static_cast<const void*>(value_)));
         q5a_knlFree(shared_by);
@@ -198,13 +204,12 @@ private:
 template <class T, class... Arguments>
 Shared<T> make_shared_value(Arguments&&... arguments)
 {
-    using Count = typename Shared<T>::Count;
     struct Block {
         void* memory;
         ~Block() { q5a_knlFree(memory); }
-    } block{q5a_knlMalloc(sizeof(Count) + sizeof(T))};
-    Count* const count =
-        new (block.memory) Count{1, [](void* value) { static_cast<T*>(value)->~T(); }};
+    } block{q5a_knlMalloc(sizeof(SharedCount) + sizeof(T))};
+    SharedCount* const count =
+        new (block.memory) SharedCount{1, [](void* value) { static_cast<T*>(value)->~T(); }};
     Shared<T> shared;
     shared.value_ = construct_in<T>(count + 1, std::forward<Arguments>(arguments)...);
     block.memory = nullptr;

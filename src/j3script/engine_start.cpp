@@ -2,12 +2,14 @@
 
 #include "content/library/resource_cache.h"
 #include "display/tree/actor_pool.h"
-#include "j3/j3_context.h"
+#include "j3/engine/context.h"
+#include "j3/engine/file_names.h"
 #include "script/upward_calls.h"
 
 Owned<J3Context> q5_j3Initialize(VgI& vgi)
 {
     Owned<J3Context> context = J3_CreateJ3();
+    context->player = vgi.kernel;
     context->base_directory = j3_GetFilePath(q5_cacheGetResourceIndexPool(*vgi.cache, 0)->path);
     return context;
 }

@@ -4,7 +4,7 @@
 
 #include "base/memory.h"
 #include "display/tree/actor_pool.h"
-#include "j3/j3_context.h"
+#include "j3/engine/context.h"
 #include "script/class_table.h"
 #include "script/objects/class_registry.h"
 #include "script/objects/script_object.h"

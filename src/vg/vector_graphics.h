@@ -42,6 +42,14 @@ void vgDestroyContextZKI();
 // vertex array behind.
 void vgUseLastProgramZKI();
 
+// For others who draw with GL: whether it has textures this large.
+bool fits_texture(int32_t width, int32_t height);
+
+// A GL program, which the caller deletes, with its attributes numbered in the order of their names.
+// 0, with `name` in the log, when it does not compile or link.
+uint32_t build_gl_program(const char* name, const char* vertex_stage, const char* fragment_stage,
+                          std::span<const char* const> attributes);
+
 // The first error since the last call, and forgets it; VG_NO_CONTEXT_ERROR without a context.
 VGErrorCode ovgGetError();
 const char* ovgGetString(int32_t name);

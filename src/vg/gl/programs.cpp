@@ -34,11 +34,9 @@ bool zglCompileShader(GLuint program, const char* name, GLenum stage, const char
     return compiled;
 }
 
-bool link(GLuint program, const char* name)
+bool link(GLuint program, const char* name, std::span<const char* const> attributes)
 {
-    glBindAttribLocation(program, kMyVertex, "myVertex");
-    glBindAttribLocation(program, kColAttr, "colAttr");
-    glBindAttribLocation(program, kTexAttr0, "texAttr0");
+    for (GLuint i = 0; i < attributes.size(); ++i) glBindAttribLocation(program, i, attributes[i]);
     glLinkProgram(program);
     GLint linked = GL_FALSE;
     glGetProgramiv(program, GL_LINK_STATUS, &linked);
@@ -72,19 +70,27 @@ void zglInitLoc(ZGLProgram& program)
 
 void zglLoadProgram(ZGLProgram& program, const ProgramSource& source)
 {
-    const GLuint id = glCreateProgram();
-    if (zglCompileShader(id, source.name, GL_VERTEX_SHADER, source.vertex_stage) &&
-        zglCompileShader(id, source.name, GL_FRAGMENT_SHADER, source.fragment_stage) &&
-        link(id, source.name)) {
-        program.id = id;
-        zglInitLoc(program);
-    } else {
-        program.has_failed = true;
-        glDeleteProgram(id);
-    }
+    constexpr const char* kAttributes[] = {"myVertex", "colAttr", "texAttr0"};  // VertexAttribute
+    program.id =
+        build_gl_program(source.name, source.vertex_stage, source.fragment_stage, kAttributes);
+    program.has_failed = program.id == 0;
+    if (!program.has_failed) zglInitLoc(program);
 }
 
 }  // namespace
+
+uint32_t build_gl_program(const char* name, const char* vertex_stage, const char* fragment_stage,
+                          std::span<const char* const> attributes)
+{
+    const GLuint program = glCreateProgram();
+    if (zglCompileShader(program, name, GL_VERTEX_SHADER, vertex_stage) &&
+        zglCompileShader(program, name, GL_FRAGMENT_SHADER, fragment_stage) &&
+        link(program, name, attributes)) {
+        return program;
+    }
+    glDeleteProgram(program);
+    return 0;
+}
 
 ProgramTable::~ProgramTable()
 {

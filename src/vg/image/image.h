@@ -29,9 +29,6 @@ struct ZVGImage {
 Vector<uint8_t> read_framebuffer(int32_t x, int32_t y, int32_t width, int32_t height);
 void read_framebuffer(int32_t x, int32_t y, int32_t width, int32_t height, void* pixels);
 
-// Whether GL has textures of this size.
-bool fits_texture(int32_t width, int32_t height);
-
 // Throws std::bad_alloc when GL has run out of memory since anybody asked for its errors.
 void check_gl_memory();
 

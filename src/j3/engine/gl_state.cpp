@@ -1,0 +1,65 @@
+#include "j3/engine/gl_state.h"
+
+#include <GLES2/gl2.h>
+
+#include <initializer_list>
+
+namespace {
+
+constexpr GLuint kAttributesOfEveryGL = 8;
+
+void set_depth_test(bool on)
+{
+    switch_gl(GL_DEPTH_TEST, on);
+    glDepthMask(on);
+}
+
+}  // namespace
+
+void switch_gl(uint32_t capability, bool on)
+{
+    if (on) {
+        glEnable(capability);
+    } else {
+        glDisable(capability);
+    }
+}
+
+void J3_EnableDepthTest() { set_depth_test(true); }
+void J3_DisableDepthTest() { set_depth_test(false); }
+
+DepthTestScope::DepthTestScope(bool on) : was_on_(glIsEnabled(GL_DEPTH_TEST))
+{
+    set_depth_test(on);
+}
+
+DepthTestScope::~DepthTestScope() { set_depth_test(was_on_); }
+
+void clear_buffers(uint32_t buffers)
+{
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
+    glClear(buffers);
+    glDepthMask(glIsEnabled(GL_DEPTH_TEST));
+}
+
+void blend_straight_alpha()
+{
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void blend_premultiplied_alpha() { glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); }
+
+void reset_gl_state()
+{
+    glBindBuffer(GL_ARRAY_BUFFER, 0);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
+    for (GLuint array = 0; array < kAttributesOfEveryGL; ++array) glDisableVertexAttribArray(array);
+    for (const GLenum test : {GL_STENCIL_TEST, GL_SCISSOR_TEST, GL_CULL_FACE}) glDisable(test);
+    J3_DisableDepthTest();
+    glDepthFunc(GL_LESS);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glActiveTexture(GL_TEXTURE0);
+    glFrontFace(GL_CCW);
+    blend_straight_alpha();
+}

@@ -1,0 +1,34 @@
+// The switches of GL that the 3D engine works. Depth is written exactly while it is tested, unless
+// a draw says otherwise for its own time.
+
+#pragma once
+
+#include <cstdint>
+
+void switch_gl(uint32_t capability, bool on);
+
+void J3_EnableDepthTest();
+void J3_DisableDepthTest();
+
+// Turns the depth test on or off while it lives.
+class [[nodiscard]] DepthTestScope {
+public:
+    explicit DepthTestScope(bool on);
+    ~DepthTestScope();
+    DepthTestScope(const DepthTestScope&) = delete;
+    DepthTestScope& operator=(const DepthTestScope&) = delete;
+
+private:
+    bool was_on_;
+};
+
+// glClear, whatever the masks for colour and depth; the scissor counts.
+void clear_buffers(uint32_t buffers);
+
+// How the colours that are drawn go over those that are there.
+void blend_straight_alpha();
+void blend_premultiplied_alpha();
+
+// Sets all that drawing relies on and that others may have left otherwise: no buffers and arrays,
+// no tests, no culling, all channels, unit 0, counter-clockwise faces, the usual depth function.
+void reset_gl_state();

@@ -1,0 +1,51 @@
+#include "j3/engine/host_services.h"
+
+#include <algorithm>
+
+#include "j3/engine/context.h"
+#include "kernel/player_handle.h"
+#include "kernel/streams/file_stream.h"
+
+namespace {
+
+constexpr std::string_view kHostPicturePrefix = "memmovie://";
+
+Owned<FileStream> J3a_FileOpen(std::string_view path, FileMode mode)
+{
+    String with_slashes(path);
+    std::ranges::replace(with_slashes, '\\', '/');
+    return q5a_fioOpen(with_slashes, mode);
+}
+
+}  // namespace
+
+std::optional<Vector<uint8_t>> J3a_FileRead(std::string_view path)
+{
+    const Owned<FileStream> file = J3a_FileOpen(path, FileMode::read);
+    if (!file || file->size > INT32_MAX) return {};
+    Vector<uint8_t> bytes(size_t(file->size));
+    if (q5a_fioRead(*file, bytes.data(), bytes.size()) != bytes.size()) return {};
+    return bytes;
+}
+
+bool J3a_FileWrite(std::string_view path, std::span<const uint8_t> bytes)
+{
+    const Owned<FileStream> file = J3a_FileOpen(path, FileMode::write);
+    return file && q5a_fioWrite(*file, bytes.data(), bytes.size()) == bytes.size();
+}
+
+bool is_host_picture(std::string_view path) { return path.starts_with(kHostPicturePrefix); }
+
+// The host has one buffer for each kind of picture, and a cube map needs six at once: hence a copy.
+std::optional<Vector<uint8_t>> J3a_GetMemMovie(const J3Context& context, std::string_view path)
+{
+    if (!context.player || !is_host_picture(path)) return {};
+
+    struct Loan {
+        std::string_view name;
+        ~Loan() { q5wa_knlGetMemMovieFree(name); }
+    } loan{path.substr(kHostPicturePrefix.size())};
+    const auto bytes = q5wa_knlGetMemMovie(*context.player->kernel.device, loan.name);
+    if (bytes.empty()) return {};
+    return Vector<uint8_t>(bytes.begin(), bytes.end());
+}

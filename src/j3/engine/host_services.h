@@ -1,0 +1,24 @@
+// Whole files, and the pictures that the host keeps in memory. Paths may have backslashes.
+
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "base/memory.h"
+
+struct J3Context;
+
+// None when the file cannot be opened or read.
+std::optional<Vector<uint8_t>> J3a_FileRead(std::string_view path);
+
+// False unless all was written.
+bool J3a_FileWrite(std::string_view path, std::span<const uint8_t> bytes);
+
+// Whether a path begins with "memmovie://", and so names a picture of the host.
+bool is_host_picture(std::string_view path);
+
+// The bytes of a picture of the host, named by its whole path; none when the host has none.
+std::optional<Vector<uint8_t>> J3a_GetMemMovie(const J3Context& context, std::string_view path);
