@@ -7,12 +7,12 @@
 #include <string_view>
 
 #include "base/memory.h"
+#include "display/input/clip_events.h"
 
 struct Actor;
 struct ActorPool;
 struct CodeBlock;
 struct PlayerEvent;
-enum class ClipEventId : uint32_t;
 
 // ---- script/clips: the script objects of actors
 
@@ -31,9 +31,15 @@ enum class FrameCode {
 };
 void queue_frame_code(ActorPool& pool, Actor& clip, Shared<CodeBlock> code, FrameCode kind);
 
-// One event for an actor: its clip actions, then its handler. `cause` is the input behind it.
+// One event for an actor: its clip actions, then its handler. `key` is that of a key press.
 void queue_event(ActorPool& pool, Actor& actor, ClipEventId event,
-                 const PlayerEvent* cause = nullptr);
+                 ListenerMode mode = ListenerMode::both, uint8_t key = 0);
 
 // Whether the actor's object, or one of its prototypes, has a handler for one of the events.
 bool has_handler(const Actor& actor, uint32_t event_flags);
+
+// For the listeners of Mouse, Key and the IME. Key also notes which keys are held.
+void tell_listeners(ActorPool& pool, const PlayerEvent& event);
+
+// For the listeners of Selection; null is no focus.
+void tell_focus_listeners(ActorPool& pool, const Actor* earlier, const Actor* now);

@@ -213,7 +213,6 @@ void q5wa_fontReleaseALL();
 
 // May change what the engine says of itself.
 void q5wa_knlGetSystemCapabilities(Vector<SystemCapability>& capabilities);
-int32_t q5wa_IMECommand(int32_t command, int32_t argument);
 void q5wa_knlSetMouse(uint32_t state);
 void q5wa_knlShowMessage(std::string_view text);
 void q5wa_knlTrace(std::string_view text);
@@ -231,3 +230,21 @@ int32_t q5wa_knlExternalInterface(ExternalOperation operation, std::string_view 
                                   const ExternalInterfaceArg* arguments = nullptr,
                                   int32_t count = 0, ExternalInterfaceArg* result = nullptr);
 void q5wa_knlExternalInterfaceFree(ExternalInterfaceArg& result);
+
+enum class ImeCommand : int32_t {
+    get_conversion_mode = 1,
+    set_conversion_mode = 2,
+    get_enabled = 3,
+    set_enabled = 4,
+    do_conversion = 5,
+    set_composition_string = 6,
+};
+
+struct ImeRequest {
+    uint32_t mode = 0;  // of conversion, from 1; the platform writes it when it is asked for
+    bool enabled = false;
+    std::string_view text = {};
+};
+
+// 0 for "no", and when the input method refuses.
+int32_t q5wa_IMECommand(ImeCommand command, ImeRequest& request);

@@ -19,6 +19,11 @@ void q5a_knlFscommand2(PlayerHandle& handle, const char* command, std::span<cons
     q5wa_knlFscommand2(*handle.kernel.device, command, arguments);
 }
 
+void q5a_knlMouseEventReturn(PlayerHandle& handle, int32_t code, int16_t x, int16_t y)
+{
+    q5wa_knlMouseEventReturn(*handle.kernel.device, code, x, y);
+}
+
 int32_t q5a_eglCreate(PlayerHandle& handle) { return q5wa_glesEglCreate(*handle.kernel.device); }
 
 int32_t q5a_eglSwapBuffers(PlayerHandle& handle)

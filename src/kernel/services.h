@@ -16,6 +16,8 @@ void q5a_knlSetTimer(PlayerHandle& handle, uint32_t milliseconds);
 int32_t q5a_knlGetTimezone(PlayerHandle& handle);
 void q5a_knlFscommand2(PlayerHandle& handle, const char* command,
                        std::span<const String> arguments);
+// Tells the host that an event of the pointer has reached the movie.
+void q5a_knlMouseEventReturn(PlayerHandle& handle, int32_t code, int16_t x, int16_t y);
 
 // 1 when there is a surface to draw on.
 int32_t q5a_eglCreate(PlayerHandle& handle);

@@ -1,10 +1,12 @@
 #include "display/input/clip_events.h"
 
+#include <algorithm>
 #include <iterator>
 
 #include "content/library/resource_cache.h"
 #include "display/tree/actor_pool.h"
 #include "display/upward_calls.h"
+#include "display/input/event_queue.h"
 
 namespace {
 
@@ -36,6 +38,7 @@ static_assert(std::size(kEvents) == kLastHandlerEvent + 1);
 
 constexpr ClipEventRow kConstruct = {ClipEventFlags::construct, {}, true};
 constexpr ClipEventRow kInitialize = {ClipEventFlags::initialize, {}, true};
+constexpr ClipEventRow kKeyPress = {ClipEventFlags::key_press, {}, true};
 
 }  // namespace
 
@@ -43,7 +46,27 @@ const ClipEventRow& clip_event_row(ClipEventId event)
 {
     if (event == ClipEventId::construct) return kConstruct;
     if (event == ClipEventId::initialize) return kInitialize;
+    if (event == ClipEventId::key_press) return kKeyPress;
     return kEvents[uint32_t(event) <= kLastHandlerEvent ? uint32_t(event) : 0];
+}
+
+ClipEventId clip_event_of(PlayerEventType input)
+{
+    switch (input) {
+        case PlayerEventType::mouse_down:
+            return ClipEventId::mouse_down;
+        case PlayerEventType::mouse_up:
+            return ClipEventId::mouse_up;
+        case PlayerEventType::mouse_move:
+        case PlayerEventType::mouse_position:
+            return ClipEventId::mouse_move;
+        case PlayerEventType::key_down:
+            return ClipEventId::key_down;
+        case PlayerEventType::key_up:
+            return ClipEventId::key_up;
+        default:
+            return ClipEventId::none;
+    }
 }
 
 void q5_eventProcess_InternalEvent(VgI& vgi, Actor& actor, ActorEventId event)
@@ -92,4 +115,20 @@ bool q5_eventProcess_Util_HasListener(VgI& vgi, const Actor& actor, uint32_t eve
 {
     if (mode != ListenerMode::handlers && actions_of(vgi, actor).has_any(event_flags)) return true;
     return mode != ListenerMode::clip_actions && has_handler(actor, event_flags);
+}
+
+bool acts_as_button(VgI& vgi, const Actor& actor)
+{
+    using Flags = ClipEventFlags;
+    constexpr uint32_t button_events = Flags::press | Flags::release | Flags::release_outside |
+                                       Flags::roll_over | Flags::roll_out | Flags::drag_over |
+                                       Flags::drag_out;
+    return q5_eventProcess_Util_HasListener(vgi, actor, button_events, ListenerMode::both);
+}
+
+bool q5_clipActionHasButtonActions(const ClipActionBlock* actions)
+{
+    return actions && std::ranges::any_of(actions->entries, [](const ClipActionEntry& entry) {
+        return entry.event_flags >= ClipEventFlags::press && entry.event_flags <= ClipEventFlags::key_press;
+    });
 }

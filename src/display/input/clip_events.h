@@ -11,6 +11,7 @@
 struct Actor;
 struct EventQueue;
 struct VgI;
+enum class PlayerEventType : uint32_t;
 
 enum class ClipEventId : uint32_t {
     none = 0,
@@ -38,6 +39,7 @@ enum class ClipEventId : uint32_t {
     initialize = 41,
     load_when_due = 42,  // who listens to the load event is looked up only when its turn has come
     load_init = 43,      // for the MovieClipLoader that has filled the clip
+    key_press = 44,      // for the actions that wait for one key
 };
 
 // The events from 1 to this one have a handler function, such as "onPress".
@@ -50,6 +52,9 @@ struct ClipEventRow {
 };
 
 const ClipEventRow& clip_event_row(ClipEventId event);
+
+// The event that all clips and listeners get of the pointer or a key.
+ClipEventId clip_event_of(PlayerEventType input);
 
 // What the display list and the loaders report.
 enum class ActorEventId : uint32_t {
@@ -92,3 +97,9 @@ ActorActions actions_of(const VgI& vgi, const Actor& actor);
 enum class ListenerMode : uint32_t { clip_actions = 1, handlers = 2, both = 3 };
 bool q5_eventProcess_Util_HasListener(VgI& vgi, const Actor& actor, uint32_t event_flags,
                                       ListenerMode mode);
+
+// Whether it listens to any of the events of a button, from a press to a roll-out.
+bool acts_as_button(VgI& vgi, const Actor& actor);
+
+// Whether an entry waits for those events or a key press, by the size of its flags alone.
+bool q5_clipActionHasButtonActions(const ClipActionBlock* actions);

@@ -32,6 +32,10 @@ struct PlayerEvent {
     char text[32] = {};  // of a key, closed by a NUL
 };
 
+// Of the value of a key. Scripts call the virtual key its code.
+inline uint8_t q5_getKeyCodeValue(uint32_t key) { return uint8_t(key >> 16); }
+inline uint8_t q5_getKeyAsciiValue(uint32_t key) { return uint8_t(key >> 8); }
+
 struct EventQueue {
     static constexpr uint16_t kSlots = 46;  // one always stays free
 

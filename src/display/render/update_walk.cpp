@@ -7,10 +7,11 @@
 #include "content/tags/tag_parser.h"
 #include "display/render/actor_shapes.h"
 #include "display/render/bounds_update.h"
-#include "display/tree/actor_life.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/tree_walk.h"
+#include "display/input/button_state.h"
+#include "display/input/hit_tests.h"
 
 namespace {
 
@@ -140,6 +141,7 @@ void update_after_children(ActorPool& pool, Actor& actor)
     if (actor.flags & kChangesOfPlace) {
         actor.mask_slab = nullptr;
         if (has_placement_link(actor.type)) measure_on_screen(pool, actor);
+        if (actor.type == ActorTypeCode::sprite) measure_pointer_reach(actor);
         if (actor.parent) actor.parent->flags |= ActorFlag::child_changed;
     }
     if (actor.bounds_stale) measure_bounds(actor);

@@ -10,6 +10,7 @@
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
+#include "display/input/hit_tests.h"
 
 namespace {
 
@@ -49,9 +50,25 @@ void show_at_new_depth(ActorPool& pool, Actor& clip)
     add_dirty_place_of(pool, clip);
 }
 
-bool overlap(const vsrect& a, const vsrect& b)
+// What scripts have set of a clip holds for its duplicate, but for its tab order and visibility.
+void copy_settings(const Actor& clip, Actor& copy)
 {
-    return a.x1 <= b.x2 && b.x1 <= a.x2 && a.y1 <= b.y2 && b.y1 <= a.y2;
+    copy.transform_locked = clip.transform_locked;
+    copy.swapped = clip.swapped;
+    copy.has_opaque_background = clip.has_opaque_background;
+    copy.opaque_background = clip.opaque_background;
+    copy.no_hand_cursor = clip.no_hand_cursor;
+    copy.disabled = clip.disabled;
+    copy.track_as_menu = clip.track_as_menu;
+    copy.focus_enabled = clip.focus_enabled;
+    copy.hit_area = clip.hit_area;
+}
+
+// In the movie's coordinates.
+vsrect placed_bounds(const Actor& actor)
+{
+    if (!actor.parent) return actor.bounds_in_parent;
+    return mapped_bounds(q5_actorPoolGetAccumTransMatrix(*actor.parent), actor.bounds_in_parent);
 }
 
 }  // namespace
@@ -76,7 +93,7 @@ Actor* q5_vgAttachMovieclip(VgI& vgi, Actor& target, std::string_view export_nam
 
 Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name, int32_t depth)
 {
-    if (!clip.parent || clip.removed) return nullptr;
+    if (!clip.parent || clip.removed || &clip == vgi.actor_pool->level0) return nullptr;
     PlacementRecord record = record_for(clip, new_name, depth, ActorOrigin::duplicated);
     if (clip.character_id != 0) {
         record.type = ActorTypeCode::none;
@@ -87,12 +104,18 @@ Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name,
     record.ratio = clip.ratio;
     record.clip_actions = clip.clip_actions;
     record.cache_as_bitmap = clip.cache_as_bitmap;
-    return place_in(vgi, *clip.parent, std::move(record));
+    if (clip.clip_depth != 0) record.clip_depth = clip.clip_depth;
+
+    // The duplicate may take the depth of the clip, which then lives only until the tick ends.
+    const ActorRef original = &clip;
+    Actor* const copy = place_in(vgi, *clip.parent, std::move(record));
+    if (copy && original.get()) copy_settings(clip, *copy);
+    return copy;
 }
 
 int32_t q5_vgRemoveMovieclip(VgI& vgi, Actor& clip)
 {
-    if (clip.depth >= kScriptDepth && clip.parent && !clip.removed) {
+    if (clip.depth >= kScriptDepth && !clip.removed && &clip != vgi.actor_pool->level0) {
         q5_actorPoolRemoveActorAndLink(*vgi.actor_pool, clip);
     }
     return 1;
@@ -164,13 +187,15 @@ String q5_vgGetSpriteFullPath(const VgI&, const Actor& actor)
 
 bool q5_vgHitTestWithSprite(VgI&, Actor& a, Actor& b)
 {
+    if (a.removed || b.removed) return false;
     if (&a == &b) return true;
     refresh_bounds(a);
     refresh_bounds(b);
-    return overlap(a.bounds_in_parent, b.bounds_in_parent);
+    return !is_empty_bounds(a.parent == b.parent ? common_part(a.bounds_in_parent, b.bounds_in_parent) : common_part(placed_bounds(a), placed_bounds(b)));
 }
 
 bool q5_vgHitTestWithPoint(VgI& vgi, Actor& actor, int32_t x, int32_t y)
 {
-    return overlap(q5_vgGetSpriteBounds(vgi, actor), {x, y, x, y});
+    vmatrix_map_vpoint3(vgi.actor_pool->root->world_matrix, x, y);
+    return !actor.removed && contains(q5_vgGetSpriteBounds(vgi, actor), {x, y});
 }

@@ -21,7 +21,7 @@ Actor* q5_vgAttachMovieclip(VgI& vgi, Actor& target, std::string_view export_nam
                             std::string_view new_name, int32_t depth);
 Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name, int32_t depth);
 
-// Clips of the timeline stay. Always 1.
+// Clips of the timeline and the main movie stay. Always 1.
 int32_t q5_vgRemoveMovieclip(VgI& vgi, Actor& clip);
 
 // ---- Depths
@@ -44,7 +44,7 @@ String q5_vgGetSpriteFullPath(const VgI& vgi, const Actor& actor);
 
 // ---- Touching; edges count
 
-// By their bounds in their parents.
+// By their bounds, wherever in the tree they stand.
 bool q5_vgHitTestWithSprite(VgI& vgi, Actor& a, Actor& b);
-// By its bounds on screen, in 1/32 pixel.
+// By its bounds. The point is one of the movie, in 1/32 pixel.
 bool q5_vgHitTestWithPoint(VgI& vgi, Actor& actor, int32_t x, int32_t y);

@@ -8,6 +8,7 @@
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
+#include "display/input/dragging.h"
 
 namespace {
 
@@ -16,13 +17,6 @@ namespace {
 int32_t from_pixels(double pixels) { return to_integer<int32_t>(pixels * kUnitsPerPixel); }
 
 // ---- Place
-
-// A clip with a window on its content is where the corner of the window is, not the origin behind.
-vspoint window_corner(const Actor& actor)
-{
-    if (!actor.scroll_rect) return {};
-    return {actor.scroll_rect->local.x1, actor.scroll_rect->local.y1};
-}
 
 double get_x(const ActorPool&, Actor& actor)
 {
@@ -93,12 +87,12 @@ void set_rotation(ActorPool&, Actor& actor, double value)
 
 int32_t width_of(const vsrect& bounds)
 {
-    return is_empty_bounds(bounds) ? 0 : bounds.x2 - bounds.x1;
+    return is_empty_bounds(bounds) ? 0 : saturate<int32_t>(int64_t{bounds.x2} - bounds.x1);
 }
 
 int32_t height_of(const vsrect& bounds)
 {
-    return is_empty_bounds(bounds) ? 0 : bounds.y2 - bounds.y1;
+    return is_empty_bounds(bounds) ? 0 : saturate<int32_t>(int64_t{bounds.y2} - bounds.y1);
 }
 
 template <int32_t (*extent)(const vsrect&)>
@@ -157,17 +151,8 @@ double get_frame_count(const ActorPool& pool, Actor& actor)
 
 // ---- Pointer, in the actor's own coordinates
 
-vpoint pointer_in(const ActorPool& pool, const Actor& actor)
-{
-    vmatrix inverse;
-    vmatrix_inverse2(inverse, current_world_matrix(actor));
-    vpoint point;
-    vmatrix_map_vpoint(inverse, point, pool.mouse_position);
-    return point;
-}
-
-double get_x_mouse(const ActorPool& pool, Actor& actor) { return pointer_in(pool, actor).x; }
-double get_y_mouse(const ActorPool& pool, Actor& actor) { return pointer_in(pool, actor).y; }
+double get_x_mouse(const ActorPool& pool, Actor& actor) { return point_in(actor, pool.mouse_position).x; }
+double get_y_mouse(const ActorPool& pool, Actor& actor) { return point_in(actor, pool.mouse_position).y; }
 
 // ---- Input
 
@@ -204,6 +189,11 @@ template <auto Actor::*member, auto unset>
 double get_or_minus_one(const ActorPool&, Actor& actor)
 {
     return actor.*member == unset ? -1 : actor.*member;
+}
+
+void set_track_as_menu(ActorPool& pool, Actor& actor, double value)
+{
+    if (q5_cacheGetSWFVersion(pool.cache, actor.pool_index) >= 6) actor.track_as_menu = value != 0;
 }
 
 double get_cache_as_bitmap(const ActorPool&, Actor& actor)
@@ -243,7 +233,7 @@ constexpr std::array<NumberRow, kNumberRows> kNumbers = [] {
                         set_field<&Actor::tab_enabled>};
     row(tab_index) = {get_or_minus_one<&Actor::tab_index, kUnsetTabIndex>,
                       set_field<&Actor::tab_index>};
-    row(track_as_menu) = {get_field<&Actor::track_as_menu>, set_field<&Actor::track_as_menu>};
+    row(track_as_menu) = {get_field<&Actor::track_as_menu>, set_track_as_menu};
     row(use_hand_cursor) = {get_opposite<&Actor::no_hand_cursor>,
                             set_opposite<&Actor::no_hand_cursor>};
     row(enabled) = {get_opposite<&Actor::disabled>, set_opposite<&Actor::disabled>};
@@ -263,12 +253,12 @@ const NumberRow* find_number(PropertyType id)
 
 // ---- Texts
 
-// The path below the main movie.
+// The path below the actor's level.
 String target_of(const VgI& vgi, const Actor& actor)
 {
-    constexpr size_t level_prefix = std::string_view("_level0.").size();
     const String path = q5_vgGetSpriteFullPath(vgi, actor);
-    return "/" + (path.size() > level_prefix ? path.substr(level_prefix) : String());
+    const size_t level_end = path.find(kPathSeparator);
+    return "/" + (level_end == String::npos ? String() : path.substr(level_end + 1));
 }
 
 // Where the actor's movie came from.
@@ -307,9 +297,10 @@ int32_t q5_vgGetActorProperty(VgI& vgi, Actor& actor, PropertyValue& value, Prop
             value.text = target_of(vgi, actor);
             return 1;
         case PropertyType::name:
-            value.text = actor.name;
+            value.text = &actor == vgi.actor_pool->level0 ? String() : actor.name;
             return 1;
         case PropertyType::drop_target:
+            q5_eventProcess_Util_SetDropTarget(vgi);
             value.text = actor.drop_target;
             return 1;
         case PropertyType::url:
@@ -361,5 +352,9 @@ vmatrix q5_vgGetSpriteTransformMatrix(const VgI&, const Actor& actor)
 {
     return current_world_matrix(actor);
 }
+
+int32_t q5_vgGetSpriteAbsoluteXPos(const VgI&, const Actor& actor) { return current_world_matrix(actor).tx; }
+
+int32_t q5_vgGetSpriteAbsoluteYPos(const VgI&, const Actor& actor) { return current_world_matrix(actor).ty; }
 
 int32_t q5_vgGetDepth(const VgI&, const Actor& actor) { return actor.depth - kScriptDepth; }

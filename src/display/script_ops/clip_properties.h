@@ -137,6 +137,8 @@ void q5_vgGetSpriteColorTransform(const VgI& vgi, const Actor& actor, vcolor_tra
 // Where the actor is on the screen now, and how its own coordinates lead there (1/32 pixel).
 vsrect q5_vgGetSpriteBounds(VgI& vgi, Actor& actor);
 vmatrix q5_vgGetSpriteTransformMatrix(const VgI& vgi, const Actor& actor);
+int32_t q5_vgGetSpriteAbsoluteXPos(const VgI& vgi, const Actor& actor);
+int32_t q5_vgGetSpriteAbsoluteYPos(const VgI& vgi, const Actor& actor);
 
 // As scripts count depths.
 int32_t q5_vgGetDepth(const VgI& vgi, const Actor& actor);

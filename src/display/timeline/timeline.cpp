@@ -144,8 +144,7 @@ int32_t q5_actorPoolUpdateForMovieClip(ActorPool& pool, Actor& root)
             if (result != 1) return result;
         }
         if (actor == &root) return 1;
-        actor = actor->placement_next ? &q5_actorPoolGetLastSetActor(*actor->placement_next)
-                                      : actor->parent;
+        actor = next_in_placement_order(*actor);
     }
 }
 

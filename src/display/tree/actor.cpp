@@ -1,18 +1,66 @@
 #include "display/tree/actor.h"
 
+#include "base/numbers.h"
 #include "display/tree/scale_rotation.h"
 
 namespace {
 
+// ---- The index of depths only saves time. Where memory ends it is given up, so that changing
+// the tree never fails halfway.
+
+bool ensure_index(Actor& parent)
+{
+    if (parent.depth_index) return true;
+    try {
+        auto index = make_owned<Map<int32_t, Actor*>>();
+        for (Actor* child = parent.first_child; child; child = child->next) {
+            index->emplace_hint(index->end(), child->depth, child);
+        }
+        parent.depth_index = std::move(index);
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+}
+
+void add_to_index(Actor& actor)
+{
+    auto& index = actor.parent->depth_index;
+    try {
+        if (index) index->insert_or_assign(actor.depth, &actor);
+    } catch (const std::bad_alloc&) {
+        index = nullptr;
+    }
+}
+
+void take_from_index(const Actor& actor)
+{
+    const auto& index = actor.parent->depth_index;
+    if (!index || (actor.prev && actor.prev->depth == actor.depth)) return;
+    if (actor.next && actor.next->depth == actor.depth) {
+        index->at(actor.depth) = actor.next;
+    } else {
+        index->erase(actor.depth);
+    }
+}
+
+// ---- The list of siblings
+
 // The last child that is lower than `depth`; null when there is none. Timelines place from low to
-// high, so the search goes on where the last one ended.
+// high, so the search goes on where the last one ended. What lies far from there is looked up.
 Actor* last_below(Actor& parent, int32_t depth)
 {
+    constexpr int32_t near = 12;  // steps
     if (!parent.first_child || parent.first_child->depth >= depth) return nullptr;
+    if (parent.last_child->depth < depth) return parent.last_child;
 
-    Actor* child = parent.last_found ? parent.last_found : parent.last_child;
-    while (child->depth >= depth) child = child->prev;
-    while (child->next && child->next->depth < depth) child = child->next;
+    Actor* child = parent.last_found ? parent.last_found : parent.first_child;
+    for (int32_t steps = 0; child->depth >= depth || child->next->depth < depth; ++steps) {
+        if (steps == near && ensure_index(parent)) {
+ return parent.last_found = parent.depth_index->lower_bound(depth)->second->prev;
+}
+        child = child->depth >= depth ? child->prev : child->next;
+    }
     return parent.last_found = child;
 }
 
@@ -25,16 +73,27 @@ void link_sibling(Actor& actor)
     actor.next = from_below;
     (actor.next ? actor.next->prev : parent.last_child) = &actor;
     from_below = &actor;
+    add_to_index(actor);
 }
 
 void unlink_sibling(Actor& actor)
 {
     Actor& parent = *actor.parent;
     if (!actor.prev && parent.first_child != &actor) return;
+    take_from_index(actor);
     if (parent.last_found == &actor) parent.last_found = actor.prev;
     (actor.prev ? actor.prev->next : parent.first_child) = actor.next;
     (actor.next ? actor.next->prev : parent.last_child) = actor.prev;
     actor.prev = actor.next = nullptr;
+}
+
+// Rounds only once, so that a stage that lies between pixels does not shift a point by a whole one.
+vpoint nearest_pixel(const vmatrix& matrix, vpoint point)
+{
+    int32_t x = point.x * kUnitsPerPixel, y = point.y * kUnitsPerPixel;
+    vmatrix_map_vpoint3(matrix, x, y);
+    const auto pixel = [](int64_t units) { return saturate<int16_t>((units + kUnitsPerPixel / 2) >> 5); };
+    return {pixel(x), pixel(y)};
 }
 
 }  // namespace
@@ -57,7 +116,10 @@ void link_actor(Actor& parent, Actor& actor)
 {
     actor.parent = &parent;
     link_sibling(actor);
-    if (!has_placement_link(actor.type)) return;
+    if (!has_placement_link(actor.type)) {
+ parent.has_settled_bounds = false;
+ return;
+}
     actor.placement_next = parent.placement_head;
     if (parent.placement_head) parent.placement_head->placement_prev = &actor;
     parent.placement_head = &actor;
@@ -68,6 +130,7 @@ void unlink_actor(Actor& actor)
     if (!actor.parent) return;
     unlink_sibling(actor);
     Actor& parent = *actor.parent;
+    if (std::exchange(actor.is_settled, false)) parent.has_settled_bounds = false;
     if (!actor.placement_prev && parent.placement_head != &actor) return;
     (actor.placement_prev ? actor.placement_prev->placement_next : parent.placement_head) =
         actor.placement_next;
@@ -116,6 +179,24 @@ vmatrix current_world_matrix(const Actor& actor)
         vmatrix_multiply(matrix, matrix, above->parent ? above->local_matrix : above->world_matrix);
     }
     return matrix;
+}
+
+vpoint point_in(const Actor& actor, vpoint on_screen)
+{
+    vmatrix inverse;
+    vmatrix_inverse2(inverse, current_world_matrix(actor));
+    return nearest_pixel(inverse, on_screen);
+}
+
+vpoint point_on_screen(const Actor& actor, vpoint own)
+{
+    return nearest_pixel(current_world_matrix(actor), own);
+}
+
+vspoint window_corner(const Actor& actor)
+{
+    if (!actor.scroll_rect) return {};
+    return {actor.scroll_rect->local.x1, actor.scroll_rect->local.y1};
 }
 
 vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor)

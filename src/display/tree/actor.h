@@ -100,6 +100,7 @@ struct Actor {
     Actor* placement_next = nullptr;  // the next older sibling of that kind
     Actor* placement_prev = nullptr;
     Actor* last_found = nullptr;   // child where the last search by depth ended
+    Owned<Map<int32_t, Actor*>> depth_index;  // first child at each depth, once a search was long
     Actor* next_record = nullptr;  // in the pool's lists of removed, dead and free records
 
     // ---- What it is
@@ -114,6 +115,8 @@ struct Actor {
     bool invisible = false;
     bool needs_update = false;      // itself or something below; set by mark_changed, as the next
     bool bounds_stale = false;      // own_bounds and bounds_in_parent; see render/bounds_update
+    bool is_settled = false;        // the parent's settled_bounds count on it as it is
+    bool has_settled_bounds = false;
     bool transform_locked = false;  // a script set it, so the timeline no longer does
     bool matrix_locked = false;     // the actor is being drawn into a picture
     bool swapped = false;           // swapDepths moved it, so the timeline leaves it alone
@@ -128,6 +131,7 @@ struct Actor {
     vsrect screen_bounds = kEmptyBounds;
     vsrect bounds_in_parent = kEmptyBounds;
     vsrect own_bounds = kEmptyBounds;
+    vsrect settled_bounds;  // of all children but the newest clips; see render/bounds_update
 
     // ---- What is drawn
     Shared<ShapeObject> render_object;     // of shapes, morphs and texts in outline fonts
@@ -165,6 +169,7 @@ struct Actor {
     ScriptObject* script_object = nullptr;  // the script engine keeps it alive
     Shared<ClipActionBlock> clip_actions;
     ActorRef script_parent;  // `_parent`
+    bool shares_name = false;  // with a sibling, now or earlier
     bool lock_root = false;
     bool class_bound = false;             // the registered class of its symbol
     Shared<ActorScriptData> script_data;  // none until scripts keep something here
@@ -188,7 +193,7 @@ struct Actor {
     uint8_t tab_children = kUnsetByte;
     uint16_t tab_index = kUnsetTabIndex;
     ActorRef hit_area;
-    vsrect hit_box = kEmptyBounds;  // of a button, on screen
+    vsrect hit_box = kEmptyBounds;  // where a button, or anything in a clip, takes the pointer
     vspoint last_translation;       // of the world matrix when the hit box was measured
     bool hit_box_measured = false;
     String drop_target;
@@ -216,6 +221,7 @@ inline void mark_changed(Actor& actor, uint32_t changes)
     for (Actor* above = &actor; above && !(above->needs_update && above->bounds_stale);
          above = above->parent) {
         above->needs_update = above->bounds_stale = true;
+        if (above->is_settled) above->parent->has_settled_bounds = false;
     }
 }
 
@@ -244,6 +250,13 @@ void change_local_matrix(Actor& actor, const vmatrix& matrix);
 
 // The world matrix as it is now, which world_matrix only is after the next update.
 vmatrix current_world_matrix(const Actor& actor);
+
+// A pixel of the screen in the actor's own pixels, and back.
+vpoint point_in(const Actor& actor, vpoint on_screen);
+vpoint point_on_screen(const Actor& actor, vpoint own);
+
+// A clip with a window on its content is where the corner of the window is, not the origin behind.
+vspoint window_corner(const Actor& actor);
 
 // From the actor's own coordinates to those of the movie.
 vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor);

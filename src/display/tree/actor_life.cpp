@@ -8,9 +8,10 @@
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
-#include "display/tree/placement.h"
 #include "display/tree/tree_walk.h"
 #include "display/upward_calls.h"
+#include "display/input/button_state.h"
+#include "display/input/focus.h"
 
 namespace {
 
@@ -49,8 +50,9 @@ int32_t start_button(ActorPool& pool, Actor& button)
         q5_cacheGetResource<ButtonPayload>(pool.cache, button.character_id, button.pool_index);
     button.track_as_menu = definition && definition->track_as_menu &&
                            q5_cacheGetSWFVersion(pool.cache, button.pool_index) >= 6;
+    const int32_t result = place_button_looks(pool, button, button, ButtonState::up);
     button.button_state = ButtonState::up;
-    return place_button_looks(pool, button, button, ButtonState::up);
+    return result;
 }
 
 void end_mask_pair(Actor& actor)
@@ -62,10 +64,11 @@ void end_mask_pair(Actor& actor)
 
 void end_input(ActorPool& pool, Actor& actor)
 {
-    for (ActorRef* holder : {&pool.over_actor, &pool.pressed_actor, &pool.focused_actor}) {
+    for (ActorRef* holder : {&pool.over_actor, &pool.pressed_actor}) {
         if (holder->get() == &actor) *holder = nullptr;
     }
     if (pool.drag.actor.get() == &actor) pool.drag = {};
+    if (focused_actor(pool) == &actor) q5_actorPoolSetFocus(pool, nullptr);
 }
 
 void drop_what_is_drawn(Actor& actor)
@@ -110,30 +113,6 @@ int32_t q5_actorPoolUpdateForMovieClipFirstSet(ActorPool& pool, Actor& clip)
     return result;
 }
 
-int32_t place_button_looks(ActorPool& pool, const Actor& button, Actor& parent, ButtonState state)
-{
-    const auto definition =
-        q5_cacheGetResource<ButtonPayload>(pool.cache, button.character_id, button.pool_index);
-    if (!definition) return 1;
-
-    const CurrentParentScope into_parent(pool, &parent);
-    for (const ButtonRecord& look : definition->records) {
-        if (!(look.states & uint8_t(state))) continue;
-        PlacementRecord record;
-        record.depth = look.depth;
-        record.pool_index = button.pool_index;
-        record.character_id = look.character_id;
-        record.matrix = look.matrix;
-        record.colour = look.color_transform;
-        record.button_state_mask = look.states;
-        Actor* placed = nullptr;
-        const int32_t result =
-            q5_actorPoolSet(pool, std::move(record), PlacementMode::insert, placed);
-        if (result != 1) return result;
-    }
-    return 1;
-}
-
 void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
 {
     const bool is_clip = actor.type == ActorTypeCode::sprite;
@@ -155,9 +134,9 @@ void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
     }
     q5_cacheSetActorResourceMark(pool.cache, actor, false);
 
+    actor.removed = true;
     end_mask_pair(actor);
     end_input(pool, actor);
     drop_what_is_drawn(actor);
-    actor.removed = true;
     actor.character_id = 0;
 }

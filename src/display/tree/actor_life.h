@@ -1,5 +1,4 @@
-// What happens when an actor begins and ceases to exist: script objects, events, first frames, and
-// the looks of buttons.
+// What happens when an actor begins and ceases to exist: script objects, events and first frames.
 
 #pragma once
 
@@ -15,10 +14,6 @@ int32_t q5_actorPoolInitializeActor(ActorPool& pool, Actor& actor);
 
 // Runs the first frames that a goto has left for its end.
 int32_t q5_actorPoolUpdateForMovieClipFirstSet(ActorPool& pool, Actor& clip);
-
-// Places the characters that a button shows in a state below `parent`, which is the button itself
-// but for measurements.
-int32_t place_button_looks(ActorPool& pool, const Actor& button, Actor& parent, ButtonState state);
 
 // Ends an actor that has no children any more: its events and script object, drag and focus, and
 // all that is drawn of it. It still stands among the children of its parent.

@@ -80,6 +80,11 @@ Actor& q5_actorPoolGetLastSetActor(Actor& actor)
     return *last;
 }
 
+Actor* next_in_placement_order(const Actor& actor)
+{
+    return actor.placement_next ? &q5_actorPoolGetLastSetActor(*actor.placement_next) : actor.parent;
+}
+
 void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use)
 {
     q5_cacheSetResourceMark(cache, actor.character_id, actor.pool_index, in_use);

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <optional>
 
 #include "base/memory.h"
 #include "base/rectangles.h"
@@ -15,6 +16,7 @@
 #include "display/sound/play_registry.h"
 #include "display/tree/actor.h"
 #include "display/tree/stage.h"
+#include "kernel/movie_clock.h"
 
 struct BitmapDataRecord;
 struct DynamicShape;
@@ -43,10 +45,8 @@ struct Replay {
 // The clip that follows the pointer.
 struct DragState {
     ActorRef actor;
-    vrect constraint;    // screen pixels
-    vpoint grab_offset;  // the pointer in the clip's own coordinates; null: locked to its centre
-    bool constrained = false;
-    bool dragging = false;
+    std::optional<vrect> constraint;  // screen pixels
+    vpoint grab_offset;  // the point of the clip that stays under the pointer
 };
 
 struct ActorPool {
@@ -108,9 +108,9 @@ struct ActorPool {
     uint32_t mouse_state = 17;    // four bits of visibility, then four of the cursor
     ActorRef over_actor;
     ActorRef pressed_actor;
-    ActorRef focused_actor;
+    ActorRef focused_actor;  // the root once the focus was taken away; see input/focus.h
     bool show_focus_rect = false;
-    uint32_t base_tick = 0;  // milliseconds; script timers count from here
+    MovieClock clock;
 
     // ---- Text fields
     Vector<ActorRef> changed_fields;  // whose onChanged is still to come
@@ -152,6 +152,10 @@ void q5_actorPoolSetTransMatrix(ActorPool& pool, Actor* actor);
 
 // From the actor down along the newest placements.
 Actor& q5_actorPoolGetLastSetActor(Actor& actor);
+
+// From there through all clips and buttons: children before their parents, newer ones before older
+// ones. Null behind the root.
+Actor* next_in_placement_order(const Actor& actor);
 
 // Tells the library whether the character of the actor is shown.
 void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use);

@@ -173,7 +173,7 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
     }
 
     const ActorTypeCode type = type_of(pool, record);
-    if (!can_be_placed(type)) return 1;
+    if (!can_be_placed(type) || (present && present == pool.level0)) return 1;
     if (pool.running_first_frames >= kDeepestFirstFrame) return 1;
     if (mode != PlacementMode::script && stands_in_itself(*parent, record)) return 1;
     if (present) {

@@ -72,6 +72,20 @@ int32_t q5_vgFscommand2(VgI& vgi, const char* command, std::span<const String> a
     return 1;
 }
 
+int32_t q5_vgIMECommand(VgI&, ImeCommand command, ImeRequest& request)
+{
+    return q5wa_IMECommand(command, request);
+}
+
+void q5_vgMouseShow(VgI& vgi, uint32_t bits)
+{
+    uint32_t& state = vgi.actor_pool->mouse_state;
+    for (const uint32_t part : {0x0Fu, 0xF0u}) {
+        if (bits & part) state = (state & ~part) | (bits & part);
+    }
+    q5wa_knlSetMouse(state);
+}
+
 void q5_vgSetAntialiasing(VgI& vgi, uint8_t quality)
 {
     ActorPool& pool = *vgi.actor_pool;

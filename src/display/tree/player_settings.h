@@ -10,13 +10,24 @@
 
 #include "base/memory.h"
 
+struct ImeRequest;
 struct VgI;
+enum class ImeCommand : int32_t;
 
 // ---- Commands for the host
 
 void q5_vgFscommand(VgI& vgi, const char* command, const char* argument);
 // 1, which is what scripts get.
 int32_t q5_vgFscommand2(VgI& vgi, const char* command, std::span<const String> arguments);
+
+int32_t q5_vgIMECommand(VgI& vgi, ImeCommand command, ImeRequest& request);
+
+// ---- The cursor
+
+inline constexpr uint32_t kMouseShown = 1, kMouseHidden = 2;
+
+// The low four bits say whether it is seen, the next four how it looks; 0 leaves either as it is.
+void q5_vgMouseShow(VgI& vgi, uint32_t bits);
 
 // ---- Quality: 1 for smooth edges
 

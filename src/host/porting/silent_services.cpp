@@ -61,7 +61,7 @@ uint32_t q5wa_soundGetPosition(uint16_t) { return 0; }
 // ---- The system around the player
 
 void q5wa_knlGetSystemCapabilities(Vector<SystemCapability>&) { log_call(__func__); }
-int32_t q5wa_IMECommand(int32_t, int32_t) { return 1; }
+int32_t q5wa_IMECommand(ImeCommand, ImeRequest&) { return 1; }
 void q5wa_knlSetClipboard(std::string_view) {}
 void q5wa_knlSetMouse(uint32_t) {}
 void q5wa_knlShowMessage(std::string_view) {}

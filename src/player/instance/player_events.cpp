@@ -3,6 +3,7 @@
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
 #include "player/instance/player_operations.h"
+#include "display/input/focus.h"
 
 namespace {
 
@@ -41,14 +42,18 @@ int32_t push(SwfPlayer& player, const PlayerEvent& event)
     return player.state == PlayerState::playing && q5_eventQueuePush(*player.event_queue, event);
 }
 
-int32_t push_focus_command(SwfPlayer& player, int32_t command)
+// Steps along the tab order wait among the keys; the other moves happen at once.
+int32_t move_focus(SwfPlayer& player, FocusMove move)
 {
-    constexpr int32_t previous = 3, next = 4;
-    if (command == previous) {
-        return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_previous});
+    switch (move) {
+        case FocusMove::first:
+        case FocusMove::clear:
+            return q5_actorPoolSetFocusByMode(*player.actor_pool, move);
+        case FocusMove::previous:
+            return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_previous});
+        case FocusMove::next:
+            return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_next});
     }
-    if (command == next)
-        return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_next});
     return 1;
 }
 
@@ -70,7 +75,7 @@ int32_t swf_handlePlayerEvent(SwfPlayer& player, const HostEvent& event)
         case HostEventCode::text_input:
             return push(player, {.type = PlayerEventType::ime, .value = value});
         case HostEventCode::focus:
-            return push_focus_command(player, event.value);
+            return move_focus(player, FocusMove(event.value));
         default:
             return 1;
     }

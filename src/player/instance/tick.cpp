@@ -17,6 +17,7 @@
 #include "player/instance/player_wrapper.h"
 #include "player/instance/stages.h"
 #include "script/run/scheduler.h"
+#include "script/events/timers.h"
 
 namespace {
 
@@ -62,6 +63,12 @@ int32_t process_input(SwfPlayer& player)
     return q5_eventProcess_ExternalEvent(*player.vgi, *player.event_queue);
 }
 
+int32_t fire_timers(SwfPlayer& player)
+{
+    q5_eventProcess_TimerEvent(*player.script_engine);
+    return 1;
+}
+
 int32_t advance_timelines(SwfPlayer& player)
 {
     return q5_actorPoolUpdateForMovieClip(*player.actor_pool, *player.actor_pool->root);
@@ -99,6 +106,7 @@ constexpr Stage kTick[] = {
     {limit_video_memory},
     {deliver_extended_events},
     {process_input, ErrorCode::script_failure, kScriptFailure},
+    {fire_timers, ErrorCode::script_failure, kScriptFailure},
     {run_scripts, ErrorCode::script_failure, kScriptFailure},
     {advance_timelines, ErrorCode::out_of_memory,
      "cache가 부족합니다(UpdateMovieClip). Play를 중지합니다."},
@@ -139,6 +147,7 @@ void swf_pausePlayer(SwfPlayer& player)
     player.state = PlayerState::paused;
     q5wa_knlCancelTimer();
     pause_sounds(*player.actor_pool);
+    player.actor_pool->clock.pause();
     player.actor_pool->dirty.full_redraw = true;
     player.handle.kernel.paused = true;
 }
@@ -147,6 +156,7 @@ void swf_resumePlayer(SwfPlayer& player)
 {
     if (player.state == PlayerState::stopped) return;
     player.state = PlayerState::playing;
+    player.actor_pool->clock.resume();
     player.handle.kernel.paused = false;
     resume_sounds(*player.actor_pool);
     q5a_knlSetTimer(player.handle, 1);

@@ -26,6 +26,7 @@
 #include "script/values/known_names.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"
+#include "display/input/dragging.h"
 
 namespace {
 
@@ -228,8 +229,7 @@ void toggle_quality(ScriptRun& run) { q5_vgToggleQuality(run.engine.vgi); }
 // Milliseconds in which the player was not paused.
 void get_time(ScriptRun& run)
 {
-    const uint32_t paused = run.engine.vgi.actor_pool->base_tick;
-    run.values.push(q5wa_knlGetTick() - run.engine.services.start_tick - paused);
+    run.values.push(run.engine.vgi.actor_pool->clock.now() - run.engine.services.start_tick);
 }
 
 // Nothing is printed: what a movie traces is not for its users.
@@ -265,21 +265,37 @@ void get_url_2(ScriptRun& run)
     if (!send_fscommand(run, url.view(), target)) load_from_url();
 }
 
-// Clips follow the pointer once there is one.
+// ---- Dragging
+
+vpoint pop_point(ScriptRun& run)
+{
+    const auto y = to_integer<int32_t>(convert_variable_to_double(run.values.pop()));
+    const auto x = to_integer<int32_t>(convert_variable_to_double(run.values.pop()));
+    return {int16_t(x), int16_t(y)};
+}
+
 void start_drag(ScriptRun& run)
 {
-    constexpr int kSidesOfRectangle = 4;
-    run.values.pop();
-    run.values.pop();
-    if (convert_variable_to_double(run.values.pop()) == 0) return;
-    for (int i = 0; i < kSidesOfRectangle; ++i) run.values.pop();
+    const ScriptValue target = run.values.pop();
+    const bool lock_centre = convert_variable_to_double(run.values.pop()) != 0;
+    std::optional<vrect> constraint;
+    if (convert_variable_to_double(run.values.pop()) != 0) {
+        const vpoint corner = pop_point(run);
+        constraint = rectangle_between(corner, pop_point(run));
+    }
+    const bool is_current = target.is_undefined() || (target.is_string() && target.string().empty());
+    Actor* const clip =
+        is_current ? run.running->current_clip.get() : q5_getActorFromVariable(run.engine, target);
+    if (clip) q5_vgStartDrag(run.engine.vgi, *clip, lock_centre, constraint);
 }
+
+void end_drag(ScriptRun& run) { q5_vgStopDrag(run.engine.vgi); }
 
 constexpr ActionRow kActions[] = {
     {0x04, next_frame},   {0x05, previous_frame},   {0x06, play},
     {0x07, stop},         {0x08, toggle_quality},   {0x20, set_target_2},
     {0x24, clone_sprite}, {0x25, remove_sprite},    {0x26, trace},
-    {0x27, start_drag},   {0x2D, fscommand_2},      {0x34, get_time},
+    {0x27, start_drag}, {0x28, end_drag},   {0x2D, fscommand_2},      {0x34, get_time},
     {0x81, goto_frame},   {0x83, get_url},          {0x8B, set_target},
     {0x8C, goto_label},   {0x8D, wait_for_frame_2}, {0x9A, get_url_2},
     {0x9E, call},         {0x9F, goto_frame_2},

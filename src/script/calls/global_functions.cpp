@@ -7,6 +7,7 @@
 #include "script/values/number_text.h"
 #include "script/values/text_encoding.h"
 #include "script/values/value_conversion.h"
+#include "script/events/timers.h"
 
 namespace {
 
@@ -88,6 +89,31 @@ ScriptValue gf_parse_int(ScriptEngine& engine, Arguments arguments)
     return number ? ScriptValue(*number) : ScriptValue(kNaN);
 }
 
+// ---- Timers
+
+ScriptValue id_or_undefined(std::optional<uint32_t> id) { return id ? ScriptValue(*id) : ScriptValue(); }
+
+ScriptValue gf_set_interval(ScriptEngine& engine, Arguments arguments)
+{
+    return id_or_undefined(q5_eventProcess_Util_CreateTimer(engine, arguments, TimerKind::interval));
+}
+
+ScriptValue gf_set_timeout(ScriptEngine& engine, Arguments arguments)
+{
+    return id_or_undefined(q5_eventProcess_Util_CreateTimer(engine, arguments, TimerKind::one_shot));
+}
+
+// For timers of both kinds. It is true also when there is no such timer.
+CallResult gf_clear_interval(ScriptEngine& engine, const ScriptValue&, Arguments arguments,
+                             ScriptValue& result)
+{
+    if (!arguments.empty()) {
+        q5_eventProcess_Util_ClearTimer(engine, to_integer<uint32_t>(convert_variable_to_double(arguments[0])));
+    }
+    result = true;
+    return CallResult::done;
+}
+
 // ---- Others
 
 ScriptValue gf_escape(ScriptEngine&, Arguments arguments)
@@ -134,6 +160,10 @@ const struct {
     {ScriptName::constant("parseInt"), with_arguments<gf_parse_int>},
     {ScriptName::constant("escape"), with_arguments<gf_escape>},
     {ScriptName::constant("unescape"), with_arguments<gf_unescape>},
+    {ScriptName::constant("setInterval"), with_arguments<gf_set_interval>},
+    {ScriptName::constant("clearInterval"), gf_clear_interval},
+    {ScriptName::constant("setTimeout"), with_arguments<gf_set_timeout>},
+    {ScriptName::constant("clearTimeout"), gf_clear_interval},
     {ScriptName::constant("updateAfterEvent"), with_arguments<gf_update_after_event>},
     {ScriptName::constant("Array"), gf_array},
 };

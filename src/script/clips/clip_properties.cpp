@@ -1,5 +1,6 @@
 #include "script/clips/clip_properties.h"
 
+#include <algorithm>
 #include <iterator>
 
 #include "display/tree/actor.h"
@@ -62,7 +63,7 @@ constexpr PropertyRow kProperties[] = {
     {"cacheAsBitmap", Kind::special},
     {"filters"},
     {"scale9Grid"},
-    {"_lockroot", Kind::flag},
+    {"_lockroot", Kind::special},
     {"hitArea", Kind::special},
     {"tabChildren", Kind::unset_flag},
     {"focusEnabled", Kind::flag},
@@ -204,6 +205,13 @@ Actor* bound_actor(ScriptEngine& engine, ScriptObject& object)
     return actor_of(object);
 }
 
+bool is_of_video(PropertyType id)
+{
+    using enum PropertyType;
+    constexpr PropertyType all[] = {x, y, x_scale, y_scale, alpha, visible, width, height, rotation, name, x_mouse, y_mouse, parent};
+    return std::ranges::find(all, id) != std::end(all);
+}
+
 }  // namespace
 
 Vector<ScriptName> make_property_names()
@@ -242,7 +250,7 @@ bool q5_isVaildProperty(ActorTypeCode type, PropertyType id)
         const bool is_of_text = id >= PropertyType::auto_size && id <= PropertyType::sharpness;
         return (is_common && !is_of_timeline && id != PropertyType::focus_rect) || is_of_text;
     }
-    return false;
+    return type == ActorTypeCode::video && is_of_video(id);
 }
 
 ScriptValue get_property(ScriptEngine& engine, Actor& actor, PropertyType id)

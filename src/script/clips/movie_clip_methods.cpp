@@ -17,6 +17,7 @@
 #include "script/run/interpreter.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"
+#include "display/input/dragging.h"
 
 namespace {
 
@@ -190,6 +191,30 @@ CallResult swap_depths(ScriptEngine& engine, const ScriptValue& object, Argument
     return CallResult::done;
 }
 
+// ---- Dragging
+
+CallResult start_drag(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                      ScriptValue&)
+{
+    Actor* const clip = actor_of(object);
+    const bool has_constraint = arguments.size() >= 5;
+    if (!clip || (arguments.size() > 1 && !has_constraint)) return CallResult::done;
+    const bool lock_centre = !arguments.empty() && convert_variable_to_program_boolean(arguments[0], running_swf_version(engine));
+    const auto corner = [&](size_t first) {
+        return vpoint{int16_t(integer_of(arguments[first])), int16_t(integer_of(arguments[first + 1]))};
+    };
+    std::optional<vrect> constraint;
+    if (has_constraint) constraint = rectangle_between(corner(1), corner(3));
+    q5_vgStartDrag(engine.vgi, *clip, lock_centre, constraint);
+    return CallResult::done;
+}
+
+CallResult stop_drag(ScriptEngine& engine, const ScriptValue&, Arguments, ScriptValue&)
+{
+    q5_vgStopDrag(engine.vgi);
+    return CallResult::done;
+}
+
 // ---- Others
 
 CallResult get_swf_version(ScriptEngine& engine, const ScriptValue& object, Arguments,
@@ -279,9 +304,9 @@ constexpr ClassMethod kClipMethods[] = {
     {"prevFrame", step_timeline<q5_vgPreviousFrame>},
     {"removeMovieClip", remove_movie_clip},
     {"setMask", nullptr, 6},
-    {"startDrag"},
+    {"startDrag", start_drag},
     {"stop", step_timeline<q5_vgStop>},
-    {"stopDrag"},
+    {"stopDrag", stop_drag},
     {"swapDepths", swap_depths},
     {"unloadMovie"},
     {"valueOf", value_of, kNotReadable},

@@ -9,6 +9,8 @@
 #include "script/engine_record.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"
+#include "script/run/call_frame.h"
+#include "script/values/known_names.h"
 
 namespace {
 
@@ -116,10 +118,25 @@ void set_cache_as_bitmap(ScriptEngine& engine, Actor& actor, const ScriptValue& 
     write_number(engine, actor, PropertyType::cache_as_bitmap, value.is_true());
 }
 
+ScriptValue get_lock_root(ScriptEngine& engine, Actor& actor)
+{
+    return read_number(engine, actor, PropertyType::lock_root) == 1;
+}
+// For the rest of the running script, `_root` is the movie of the clip.
+void set_lock_root(ScriptEngine& engine, Actor& actor, const ScriptValue& value)
+{
+    write_number(engine, actor, PropertyType::lock_root,
+                 convert_variable_to_program_boolean(value, running_swf_version(engine)));
+    ScriptRun& run = engine.run;
+    if (run.running == &run.idle) return;
+    vhash_set(local_variables(*run.running), names::root, q5_getScriptRootObject(&actor));
+}
+
 ScriptValue get_hit_area(ScriptEngine&, Actor& actor) { return object_of(actor.hit_area); }
 void set_hit_area(ScriptEngine&, Actor& actor, const ScriptValue& value)
 {
     set_reference(actor.hit_area, value);
+    mark_changed(actor, ActorFlag::child_changed);  // the pointer finds it elsewhere
 }
 
 ScriptValue get_opaque_background(ScriptEngine&, Actor& actor)
@@ -216,6 +233,7 @@ constexpr SpecialProperty kProperties[] = {
     {PropertyType::parent, get_parent, set_parent},
     {PropertyType::tab_index, get_tab_index, set_tab_index},
     {PropertyType::cache_as_bitmap, get_cache_as_bitmap, set_cache_as_bitmap},
+    {PropertyType::lock_root, get_lock_root, set_lock_root},
     {PropertyType::hit_area, get_hit_area, set_hit_area},
     {PropertyType::opaque_background, get_opaque_background, set_opaque_background},
     {PropertyType::scroll_rect, get_scroll_rect, set_scroll_rect},

@@ -2,12 +2,13 @@
 // gave the actor, then the handler function of its script object.
 
 #include "display/input/clip_events.h"
-#include "display/input/event_queue.h"
 #include "display/upward_calls.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
 #include "script/objects/script_function.h"
 #include "script/run/scheduler.h"
+#include "script/clips/clip_objects.h"
+#include "script/events/listeners.h"
 
 namespace {
 
@@ -71,17 +72,14 @@ void queue_class_constructor(ScriptEngine& engine, Actor& clip)
 }
 
 // A key press only counts for the actions that ask for that key.
-bool is_meant(const ClipActionEntry& entry, uint32_t event_flags, const PlayerEvent* cause)
+bool is_meant(const ClipActionEntry& entry, uint32_t event_flags, uint8_t key)
 {
     const uint32_t common = entry.event_flags & event_flags;
-    if (common != ClipEventFlags::key_press) return common != 0;
-    return cause && cause->type == PlayerEventType::key_down &&
-           entry.key_code == uint8_t(cause->value);
+    return common == ClipEventFlags::key_press ? entry.key_code == key : common != 0;
 }
 
 // Both return what they have queued last, or null.
-ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, const PlayerEvent* cause,
-                                   uint32_t event_flags)
+ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, uint32_t event_flags, uint8_t key)
 {
     const ActorActions actions = actions_of(engine.vgi, actor);
     const bool is_of_button = is_button(actor.type);
@@ -92,7 +90,7 @@ ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, const Pla
     const bool run_when_removed = event_flags & ClipEventFlags::unload;
     ActionListInfo* last = nullptr;
     for (const ClipActionEntry& entry : actions.block->entries) {
-        if (!is_meant(entry, event_flags, cause)) continue;
+        if (!is_meant(entry, event_flags, key)) continue;
         last = &q5_scriptInsertByteCode(engine, entry.code, *runs_on, turn_of(event_flags),
                                         !is_of_button, run_when_removed);
     }
@@ -109,17 +107,26 @@ ActionListInfo* queue_handler(ScriptEngine& engine, Actor& actor, ClipEventId ev
                                   &actor);
 }
 
-void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, const PlayerEvent* cause,
-                                    ClipEventId event)
+void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, ClipEventId event, ListenerMode mode, uint8_t key)
 {
     const ClipEventRow& row = clip_event_row(event);
     ActionListInfo* last = nullptr;
-    if (row.has_clip_actions) last = queue_clip_actions(engine, actor, cause, row.flag);
-    if (!row.handler.empty()) {
+    if (row.has_clip_actions && mode != ListenerMode::handlers) {
+ last = queue_clip_actions(engine, actor, row.flag, key);
+}
+    if (!row.handler.empty() && mode != ListenerMode::clip_actions) {
         if (ActionListInfo* const call = queue_handler(engine, actor, event)) last = call;
     }
     // Its end clears the clip's variables.
     if (last && event == ClipEventId::unload) last->event_id = event;
+}
+
+void tell_listeners_of_field(ScriptEngine& engine, const Actor& field, ClipEventId event)
+{
+    if (!field.script_data) return;
+    const ScriptValue arguments[] = {field.script_object};
+    q5_eventProcess_Util_CallMethod(engine, field.script_data->listeners,
+                                    clip_event_row(event).handler, arguments);
 }
 
 }  // namespace
@@ -135,15 +142,18 @@ void queue_frame_code(ActorPool& pool, Actor& clip, Shared<CodeBlock> code, Fram
                             kind == FrameCode::called ? RunWhen::next : RunWhen::in_turn);
 }
 
-void queue_event(ActorPool& pool, Actor& actor, ClipEventId event, const PlayerEvent* cause)
+void queue_event(ActorPool& pool, Actor& actor, ClipEventId event, ListenerMode mode, uint8_t key)
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return;
     if (event == ClipEventId::load_when_due) return q5_scriptNotifyActorEvent(*engine, actor);
     if (event == ClipEventId::load_init) return q5_scriptInsertOnLoadInit(*engine, actor);
     if (!actor.script_object) return;
-    q5_eventProcess_Util_PushEvent(*engine, actor, cause, event);
+    q5_eventProcess_Util_PushEvent(*engine, actor, event, mode, key);
     if (event == ClipEventId::construct) queue_class_constructor(*engine, actor);
+    if (event == ClipEventId::changed || event == ClipEventId::scroller) {
+ tell_listeners_of_field(*engine, actor, event);
+}
 }
 
 bool has_handler(const Actor& actor, uint32_t event_flags)

@@ -192,6 +192,14 @@ Actor* q5_getSpriteFromVariable(ScriptEngine& engine, const ScriptValue& value)
     return row && row->display_object ? row->display_object(engine, *object) : nullptr;
 }
 
+Actor* q5_getActorFromVariable(ScriptEngine& engine, const ScriptValue& value)
+{
+    if (value.is_number() || value.is_string()) {
+        return get_sprite_by_name(engine, convert_variable_to_string(engine, value).view());
+    }
+    return value.is_object() && is_display_object(value.object()->type) ? actor_of(value) : nullptr;
+}
+
 ScriptString get_name_by_sprite(ScriptEngine& engine, const Actor* actor)
 {
     if (!actor) return ScriptString("not valid");

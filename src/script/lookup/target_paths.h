@@ -31,6 +31,9 @@ Actor* get_sprite_by_name(ScriptEngine& engine, std::string_view path);
 // actor, or a BitmapData that an actor shows.
 Actor* q5_getSpriteFromVariable(ScriptEngine& engine, const ScriptValue& value);
 
+// The same for a path or the object of an actor only, which may also be a button.
+Actor* q5_getActorFromVariable(ScriptEngine& engine, const ScriptValue& value);
+
 // ---- From a clip to its path, such as "_level0.a.b"; "not valid" for one that is gone
 
 ScriptString get_name_by_sprite(ScriptEngine& engine, const Actor* actor);

@@ -27,9 +27,8 @@ ScriptValue take_step(ScriptEngine& engine, const ScriptValue& object, std::stri
     return variable ? variable->value : ScriptValue();
 }
 
-ScriptVariable* find_by_path(ScriptEngine& engine, const ScriptName& path)
+ScriptVariable* find_by_path(ScriptEngine& engine, const Actor* clip, const ScriptName& path)
 {
-    const Actor* const clip = current_clip(engine);
     const auto target =
         resolve_variable(engine, path.string().view(), clip ? clip->script_object : nullptr);
     return target ? find_variable_in_object(engine, target->object.object(), target->name)
@@ -84,9 +83,15 @@ ScriptVariable* find_own_variable(ScriptEngine& engine, const ScriptName& name)
 
 ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name)
 {
-    if (name.has_path_characters()) return find_by_path(engine, name);
+    if (name.has_path_characters()) return find_by_path(engine, current_clip(engine), name);
     ScriptVariable* const variable = find_own_variable(engine, name);
     return variable ? variable : find_variable_in_sprite(engine, current_clip(engine), name);
+}
+
+ScriptVariable* find_variable_in_sprite_restrict(ScriptEngine& engine, Actor* clip, const ScriptName& name)
+{
+    if (!clip) clip = engine.vgi.actor_pool->level0;
+    return name.has_path_characters() ? find_by_path(engine, clip, name) : find_variable_in_sprite(engine, clip, name);
 }
 
 ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name)

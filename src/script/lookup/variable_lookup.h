@@ -12,6 +12,7 @@
 #include "script/objects/property_table.h"
 #include "script/values/value.h"
 
+struct Actor;
 struct ScriptEngine;
 struct ScriptFunction;
 
@@ -31,6 +32,9 @@ ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name);
 
 // The same for a plain name, without what the clip inherits: these variables can be assigned to.
 ScriptVariable* find_own_variable(ScriptEngine& engine, const ScriptName& name);
+
+// A name or path as seen from a clip, or from the main movie for none. Locals do not count.
+ScriptVariable* find_variable_in_sprite_restrict(ScriptEngine& engine, Actor* clip, const ScriptName& name);
 
 // A class by its packages, such as "com.shop.Cart"; null when there is none.
 ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name);

@@ -1,0 +1,40 @@
+// Whether a point of the screen lies on an actor. Points are in 1/32 pixel, and edges count.
+
+#pragma once
+
+#include "display/tree/actor.h"
+
+inline bool contains(const vsrect& bounds, vspoint point)
+{
+    return bounds.x1 <= point.x && point.x <= bounds.x2 && bounds.y1 <= point.y &&
+           point.y <= bounds.y2;
+}
+
+// ---- By bounds
+
+inline bool q5_actorPoolShapeHitTestWithPoint(const Actor& actor, vspoint point)
+{
+    return contains(actor.screen_bounds, point);
+}
+
+inline bool q5_actorPoolMaskHitTestWithPoint(const Actor& mask, vspoint point)
+{
+    return contains(mask.screen_bounds, point);
+}
+
+// A button by its hit area, whatever it shows.
+inline bool q5_ButtonCheckHitArea(const Actor& actor, vspoint point)
+{
+    return contains(is_button(actor.type) ? actor.hit_box : actor.screen_bounds, point);
+}
+
+// ---- Where a search need not look
+
+// Outside of it the pointer finds nothing in the actor.
+inline const vsrect& pointer_reach(const Actor& actor)
+{
+    return has_placement_link(actor.type) ? actor.hit_box : actor.screen_bounds;
+}
+
+// Of a clip whose children are up to date. It can be more than what is seen of them.
+void measure_pointer_reach(Actor& clip);

@@ -1,0 +1,29 @@
+// The timers of setInterval and setTimeout.
+//
+// They count movie time, which stands still while the player is paused, and are looked at once a
+// tick: a timer never fires sooner than it was asked to, and never twice in one tick. It ends with
+// the clip whose script made it.
+
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "script/values/value.h"
+
+struct ScriptEngine;
+
+enum class TimerKind { interval, one_shot };
+
+// From (function, milliseconds, arguments...) or (object, method name, milliseconds, arguments...).
+// The id of the timer, which no other one ever has; nothing for other arguments.
+std::optional<uint32_t> q5_eventProcess_Util_CreateTimer(ScriptEngine& engine,
+                                                         std::span<const ScriptValue> arguments,
+                                                         TimerKind kind);
+
+// A call that the timer has queued already still runs.
+void q5_eventProcess_Util_ClearTimer(ScriptEngine& engine, uint32_t id);
+
+// Queues the calls of the timers that are due, the oldest first.
+void q5_eventProcess_TimerEvent(ScriptEngine& engine);
