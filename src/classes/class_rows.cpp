@@ -6,6 +6,7 @@
 #include "classes/xml/xml_classes.h"
 #include "script/class_table.h"
 #include "script/upward_calls.h"
+#include "classes/input/input_classes.h"
 
 namespace {
 
@@ -18,6 +19,7 @@ constexpr const ClassRow* kRows[] = {
     &color_row, &color_transform_row, &matrix_row, &point_row, &rectangle_row, &transform_row,
 
     // input/
+    &ime_row, &key_row, &mouse_row, &selection_row, &stage_row, &system_row,
 
     // xml/
     &xml_row, &xml_class_row, &xml_node_row, &xml_attributes_row,
