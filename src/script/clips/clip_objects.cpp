@@ -45,6 +45,14 @@ ScriptValue make_clip_object(ScriptEngine& engine, Actor& actor, ObjectType type
     return value;
 }
 
+// Only those that have ever met another of their name need look for an heir when they leave.
+void note_shared_name(Actor& actor, const ScriptVariable* variable)
+{
+    if (!variable) return;
+    actor.shares_name = true;
+    if (Actor* const other = actor_of(variable->value)) other->shares_name = true;
+}
+
 // Of clips with the same name the lowest one has it. Other values that a script has stored under
 // the name stay.
 void enter_in_parent(Actor& actor)
@@ -53,6 +61,7 @@ void enter_in_parent(Actor& actor)
     if (!parent || actor.name.empty()) return;
     const ScriptName name(actor.name);
     ScriptVariable* const variable = vhash_get(parent->members, name);
+    note_shared_name(actor, variable);
     const ScriptObject* const holder = variable ? variable->value.object() : nullptr;
     const bool holds_clip =
         holder && (is_display_object(holder->type) || holder->type == ObjectType::removed_clip);
@@ -70,6 +79,7 @@ void leave_parent(const Actor& actor)
     ScriptVariable* const variable = vhash_get(parent->members, actor.name);
     if (!variable || variable->value.object() != actor.script_object) return;
     vhash_delete(parent->members, *variable);
+    if (!actor.shares_name) return;
 
     for (Actor* child = actor.parent->first_child; child; child = child->next) {
         const bool is_heir = child != &actor && !child->removed && child->script_object;
@@ -132,6 +142,7 @@ void q5_scriptNotifyActorNameChange(ScriptEngine&, Actor& actor, std::string_vie
     ScriptObject* const parent = actor.parent ? actor.parent->script_object : nullptr;
     if (!parent || !actor.script_object) return;
     leave_parent(actor);
+    note_shared_name(actor, vhash_get(parent->members, new_name));
     set_member(*parent, new_name, actor.script_object);
     actor.script_object->path = {};
 }
