@@ -3,10 +3,10 @@
 
 #include "classes/core/core_classes.h"
 #include "classes/geometry/geometry_classes.h"
+#include "classes/input/input_classes.h"
 #include "classes/xml/xml_classes.h"
 #include "script/class_table.h"
 #include "script/upward_calls.h"
-#include "classes/input/input_classes.h"
 
 namespace {
 

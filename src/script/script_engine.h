@@ -66,7 +66,7 @@ struct EngineServices {
     Shared<ExternalInterfaceCallbacks> host_callbacks;
 
     std::array<uint8_t, 256> key_states = {};  // by key code
-    uint32_t last_key = 0;  // that went down or up, as in PlayerEvent
+    uint32_t last_key = 0;                     // that went down or up, as in PlayerEvent
     double time_zone_offset = 0;               // milliseconds that turn local time into UTC
     uint32_t start_tick = 0;                   // of the monotonic clock, in milliseconds
     bool use_codepage = false;                 // System.useCodepage

@@ -31,6 +31,22 @@ enum Tag {
 
 Transform transform_of(const Placement& p) { return {p.x, p.y, p.scale_x, p.scale_y, p.rotation}; }
 
+void write_clip_actions(ByteWriter& out, const std::vector<ClipAction>& actions, int swf_version)
+{
+    uint32_t all_events = 0;
+    for (const ClipAction& action : actions) all_events |= action.events;
+    out.word(0);
+    out.number(all_events, 4);
+    for (const ClipAction& action : actions) {
+        std::vector<uint8_t> code = compile_script(action.script, swf_version);
+        if (action.key) code.insert(code.begin(), uint8_t(action.key));
+        out.number(action.events, 4);
+        out.number(uint32_t(code.size()), 4);
+        out.append(code);
+    }
+    out.number(0, 4);
+}
+
 }  // namespace
 
 Outline rectangle(double x, double y, double width, double height)
@@ -78,7 +94,8 @@ void TimelineWriter::place(const Placement& p)
         color_transform = 8,
         ratio = 16,
         name = 32,
-        clip_depth = 64
+        clip_depth = 64,
+        actions = 128
     };
     if (p.form == 1) {
         ByteWriter out;
@@ -90,10 +107,11 @@ void TimelineWriter::place(const Placement& p)
     }
 
     ByteWriter out;
-    out.number(uint32_t((p.character ? character : move) | matrix |
-                        (p.alpha ? color_transform : 0) | (p.ratio ? ratio : 0) |
-                        (p.name.empty() ? 0 : name) | (p.clip_depth ? clip_depth : 0)),
-               1);
+    out.number(
+        uint32_t((p.character ? character : move) | matrix | (p.alpha ? color_transform : 0) |
+                 (p.ratio ? ratio : 0) | (p.name.empty() ? 0 : name) |
+                 (p.clip_depth ? clip_depth : 0) | (p.actions.empty() ? 0 : actions)),
+        1);
     if (p.form == 3) out.number(1 | 2, 1);  // filters and blend mode
     out.number(uint32_t(p.depth), 2);
     if (p.character) out.number(uint32_t(p.character), 2);
@@ -109,6 +127,7 @@ void TimelineWriter::place(const Placement& p)
         out.append({1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0});  // one filter: a blur by nothing
         out.number(1, 1);                               // normal blending
     }
+    if (!p.actions.empty()) write_clip_actions(out, p.actions, swf_version_);
     tag(p.form == 3 ? kPlaceObject3 : kPlaceObject2, out.bytes);
 }
 

@@ -87,6 +87,13 @@ struct ShapePart {
 // An outline with one fill.
 ShapePart filled(const FillLook& fill, Outline outline);
 
+// What a clip does on events, from SWF 6 on.
+struct ClipAction {
+    uint32_t events = 0;  // bits of ClipEventFlags
+    std::string script = {};
+    char key = 0;  // of a key press
+};
+
 struct Placement {
     int character = 0;  // 0 moves what is at the depth
     int depth = 1;
@@ -98,6 +105,7 @@ struct Placement {
     int clip_depth = 0;
     std::optional<int> ratio = std::nullopt;
     int form = 2;  // PlaceObject 1 to 3; 1 only places, and 3 also brings a filter
+    std::vector<ClipAction> actions = {};
 };
 
 // The tags of a timeline, that of the movie or of a sprite.

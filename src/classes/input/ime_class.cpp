@@ -11,8 +11,8 @@ namespace {
 
 // The platform counts them from 1.
 constexpr std::string_view kConversionModes[] = {
-    "ALPHANUMERIC_FULL", "ALPHANUMERIC_HALF", "CHINESE", "JAPANESE_HIRAGANA",
-    "JAPANESE_KATAKANA_FULL", "JAPANESE_KATAKANA_HALF", "KOREAN", "UNKNOWN"};
+    "ALPHANUMERIC_FULL",      "ALPHANUMERIC_HALF",      "CHINESE", "JAPANESE_HIRAGANA",
+    "JAPANESE_KATAKANA_FULL", "JAPANESE_KATAKANA_HALF", "KOREAN",  "UNKNOWN"};
 
 // 0 for a name that is none.
 uint32_t mode_of(std::string_view name)

@@ -17,11 +17,15 @@ ScriptValue get_code(const MethodCall& call)
     return q5_getKeyCodeValue(services_of(call.engine).last_key);
 }
 
-bool q5_keyIsDown(ScriptEngine& engine, uint8_t code) { return services_of(engine).key_states[code]; }
+bool q5_keyIsDown(ScriptEngine& engine, uint8_t code)
+{
+    return services_of(engine).key_states[code];
+}
 
 bool is_down(const MethodCall& call)
 {
-    return !call.arguments.empty() && q5_keyIsDown(call.engine, uint8_t(call.arguments.to_unsigned(0)));
+    return !call.arguments.empty() &&
+           q5_keyIsDown(call.engine, uint8_t(call.arguments.to_unsigned(0)));
 }
 
 bool is_accessible(const MethodCall&) { return true; }

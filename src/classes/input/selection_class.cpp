@@ -19,15 +19,22 @@ ActorPool& pool_of(const MethodCall& call) { return *bridge_of(call.engine).acto
 
 // ---- The selection
 
-int32_t begin_of(const TextFieldState& field) { return std::min(field.selection_anchor, field.selection_caret); }
-int32_t end_of(const TextFieldState& field) { return std::max(field.selection_anchor, field.selection_caret); }
+int32_t begin_of(const TextFieldState& field)
+{
+    return std::min(field.selection_anchor, field.selection_caret);
+}
+int32_t end_of(const TextFieldState& field)
+{
+    return std::max(field.selection_anchor, field.selection_caret);
+}
 int32_t caret_of(const TextFieldState& field) { return field.selection_caret; }
 
 template <int32_t (*position_of)(const TextFieldState&)>
 ScriptValue get_position(const MethodCall& call)
 {
     const Actor* const focused = focused_actor(pool_of(call));
-    const int32_t position = focused && focused->text_field ? position_of(*focused->text_field) : -1;
+    const int32_t position =
+        focused && focused->text_field ? position_of(*focused->text_field) : -1;
     return convert_variable_to_string(call.engine, position);
 }
 
@@ -39,7 +46,8 @@ ScriptValue path_for_old_content(ScriptEngine& engine, const Actor& focused)
     const std::string_view path = path_of_clip(engine, focused).view();
     const std::string_view parent = path.substr(0, path.rfind('.') + 1);
     if (!focused.text_field || focused.text_field->variable_name.empty()) return parent;
-    const auto variable = resolve_variable(engine, focused.text_field->variable_name, focused.parent->script_object);
+    const auto variable =
+        resolve_variable(engine, focused.text_field->variable_name, focused.parent->script_object);
     if (!variable) return "null";
     return ScriptString(parent, variable->name.string().view());
 }

@@ -16,11 +16,11 @@ struct NamedAlignment {
 
 // The first name of a code is the one that scripts read.
 constexpr NamedAlignment kAlignments[] = {
-    {"T", StageAlign::top},          {"B", StageAlign::bottom},
-    {"L", StageAlign::left},         {"R", StageAlign::right},
-    {"TL", StageAlign::top_left},    {"LT", StageAlign::top_left},
-    {"TR", StageAlign::top_right},   {"RT", StageAlign::top_right},
-    {"BL", StageAlign::bottom_left}, {"LB", StageAlign::bottom_left},
+    {"T", StageAlign::top},           {"B", StageAlign::bottom},
+    {"L", StageAlign::left},          {"R", StageAlign::right},
+    {"TL", StageAlign::top_left},     {"LT", StageAlign::top_left},
+    {"TR", StageAlign::top_right},    {"RT", StageAlign::top_right},
+    {"BL", StageAlign::bottom_left},  {"LB", StageAlign::bottom_left},
     {"BR", StageAlign::bottom_right}, {"RB", StageAlign::bottom_right},
     {"CC", StageAlign::centre},
 };
@@ -39,7 +39,8 @@ void set_align(ScriptEngine& engine, const ScriptValue& value)
 {
     if (!value.is_string()) return;
     for (const NamedAlignment& row : kAlignments) {
-        if (str_equal_loose(row.name, value.string().view())) q5_vgStageSetAlign(bridge_of(engine), row.code);
+        if (str_equal_loose(row.name, value.string().view()))
+            q5_vgStageSetAlign(bridge_of(engine), row.code);
     }
 }
 
@@ -65,12 +66,19 @@ ScriptValue get_show_menu(ScriptEngine& engine, ScriptObject&)
 
 void set_show_menu(ScriptEngine& engine, const ScriptValue& value)
 {
-    q5_vgStageSetShowMenu(bridge_of(engine), convert_variable_to_program_boolean(value, running_swf_version(engine)));
+    q5_vgStageSetShowMenu(bridge_of(engine),
+                          convert_variable_to_program_boolean(value, running_swf_version(engine)));
 }
 
-ScriptValue get_width(ScriptEngine& engine, ScriptObject&) { return q5_vgStageGetWidth(bridge_of(engine)); }
+ScriptValue get_width(ScriptEngine& engine, ScriptObject&)
+{
+    return q5_vgStageGetWidth(bridge_of(engine));
+}
 
-ScriptValue get_height(ScriptEngine& engine, ScriptObject&) { return q5_vgStageGetHeight(bridge_of(engine)); }
+ScriptValue get_height(ScriptEngine& engine, ScriptObject&)
+{
+    return q5_vgStageGetHeight(bridge_of(engine));
+}
 
 // ---- The object takes no long texts, under any name.
 
@@ -88,7 +96,8 @@ MemberStore unless_long(ScriptEngine& engine, ScriptObject& object, const Script
     return MemberStore::handled;
 }
 
-MemberStore set_other_member(ScriptEngine& engine, ScriptObject& object, const ScriptName&, const ScriptValue& value)
+MemberStore set_other_member(ScriptEngine& engine, ScriptObject& object, const ScriptName&,
+                             const ScriptValue& value)
 {
     return drop_long_text(engine, object, value);
 }

@@ -16,7 +16,10 @@ void set_clipboard(const MethodCall& call)
     q5wa_knlSetClipboard(is_utf8(call.engine) ? q5_utf82ksc(text.view()) : String(text.view()));
 }
 
-ScriptValue get_use_codepage(ScriptEngine& engine, ScriptObject&) { return services_of(engine).use_codepage; }
+ScriptValue get_use_codepage(ScriptEngine& engine, ScriptObject&)
+{
+    return services_of(engine).use_codepage;
+}
 
 MemberStore set_use_codepage(ScriptEngine& engine, ScriptObject&, const ScriptValue& value)
 {
@@ -30,4 +33,5 @@ constexpr ComputedMember kMembers[] = {{"useCodepage", get_use_codepage, set_use
 
 }  // namespace
 
-const ClassRow system_row = {.type = ObjectType::system_class, .methods = kMethods, .members = kMembers};
+const ClassRow system_row = {
+    .type = ObjectType::system_class, .methods = kMethods, .members = kMembers};

@@ -2,10 +2,10 @@
 
 #include "content/characters/button_payload.h"
 #include "content/library/resource_cache.h"
+#include "display/sound/play_registry.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
-#include "display/sound/play_registry.h"
 #include "kernel/sound_service.h"
 
 namespace {
@@ -30,7 +30,8 @@ void play_sound_of(ActorPool& pool, const Actor& button, ButtonState state)
     const uint16_t id = definition->sounds->transitions[uint8_t(state) / 2].sound_id;
     const auto sound = q5_cacheGetResource<SoundPayload>(pool.cache, id, button.pool_index);
     if (!sound) return;
-    q5a_soundPlay(pool.kernel, {.format = &sound->format, .data = sound->data}, {}, q5_actorPoolGetSoundPlayID(pool, id));
+    q5a_soundPlay(pool.kernel, {.format = &sound->format, .data = sound->data}, {},
+                  q5_actorPoolGetSoundPlayID(pool, id));
 }
 
 }  // namespace

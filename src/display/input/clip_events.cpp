@@ -4,9 +4,9 @@
 #include <iterator>
 
 #include "content/library/resource_cache.h"
+#include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
 #include "display/upward_calls.h"
-#include "display/input/event_queue.h"
 
 namespace {
 
@@ -129,6 +129,7 @@ bool acts_as_button(VgI& vgi, const Actor& actor)
 bool q5_clipActionHasButtonActions(const ClipActionBlock* actions)
 {
     return actions && std::ranges::any_of(actions->entries, [](const ClipActionEntry& entry) {
-        return entry.event_flags >= ClipEventFlags::press && entry.event_flags <= ClipEventFlags::key_press;
-    });
+               return entry.event_flags >= ClipEventFlags::press &&
+                      entry.event_flags <= ClipEventFlags::key_press;
+           });
 }

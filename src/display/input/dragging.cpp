@@ -49,8 +49,9 @@ void q5_vgStartDrag(VgI& vgi, Actor& clip, bool lock_centre, std::optional<vrect
     ActorPool& pool = *vgi.actor_pool;
     if (clip.removed || !clip.parent || pool.drag.actor.get() == &clip) return;
     if (constraint) {
-        constraint = rectangle_between(point_on_screen(*clip.parent, {constraint->x1, constraint->y1}),
-                                       point_on_screen(*clip.parent, {constraint->x2, constraint->y2}));
+        constraint =
+            rectangle_between(point_on_screen(*clip.parent, {constraint->x1, constraint->y1}),
+                              point_on_screen(*clip.parent, {constraint->x2, constraint->y2}));
     }
     const vpoint pointer = within(constraint, pool.mouse_position);
     if (lock_centre) move_origin_to(vgi, clip, pointer);

@@ -9,8 +9,9 @@
 struct Actor;
 struct VgI;
 
-// With `lock_centre` the clip's origin jumps to the pointer; else the clip is held where the pointer
-// is now. The origin stays within `constraint`, which is in the pixels of the clip's parent.
+// With `lock_centre` the clip's origin jumps to the pointer; else the clip is held where the
+// pointer is now. The origin stays within `constraint`, which is in the pixels of the clip's
+// parent.
 void q5_vgStartDrag(VgI& vgi, Actor& clip, bool lock_centre, std::optional<vrect> constraint);
 
 // Moves the dragged clip, if there is one, to the pointer.

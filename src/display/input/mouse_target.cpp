@@ -45,7 +45,8 @@ bool q5_eventProcess_Util_CheckHitAreaInSprite(const ActorPool& pool, const Acto
 
 bool q5_eventProcess_Util_CheckHitAreaInEditText(const ActorPool& pool, const Actor& field)
 {
-    return field.text_field && field.text_field->selectable && q5_actorPoolShapeHitTestWithPoint(field, pool.mouse_position_fine);
+    return field.text_field && field.text_field->selectable &&
+           q5_actorPoolShapeHitTestWithPoint(field, pool.mouse_position_fine);
 }
 
 // Who gets the events of an actor that was hit: the outermost clip around it that acts as a button.
@@ -88,7 +89,8 @@ Actor* q5_eventProcess_MouseEvent_FindTargetActor(ActorPool& pool)
     // A clip's own shapes are tested only when nothing inside it has taken the pointer.
     const auto enter = [&](Actor& actor) {
         if (target || actor.invisible) return false;
-        if (!q5_eventProcess_MouseEvent_CheckCondition(actor, pool.mouse_position_fine)) return false;
+        if (!q5_eventProcess_MouseEvent_CheckCondition(actor, pool.mouse_position_fine))
+            return false;
         if (Actor* const area = actor.hit_area.get()) {
             if (is_in_hit_area(pool, *area)) target = &actor;
             return false;

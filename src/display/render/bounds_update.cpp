@@ -28,7 +28,8 @@ void measure_children(Actor& parent)
     for (Actor* child = first_to_measure(parent); child; child = next_to_measure(*child)) {
         child->is_settled = child != parent.placement_head;
         if (child->scene) continue;
-        grow_bounds(child->is_settled ? parent.settled_bounds : parent.own_bounds, child->bounds_in_parent);
+        grow_bounds(child->is_settled ? parent.settled_bounds : parent.own_bounds,
+                    child->bounds_in_parent);
     }
     grow_bounds(parent.own_bounds, parent.settled_bounds);
     parent.has_settled_bounds = true;
@@ -54,7 +55,9 @@ void measure_bounds(Actor& actor)
 
 void refresh_bounds(Actor& actor)
 {
-    walk_actors(actor, first_to_measure, next_to_measure, [](const Actor& each) { return each.bounds_stale; }, measure_bounds);
+    walk_actors(
+        actor, first_to_measure, next_to_measure,
+        [](const Actor& each) { return each.bounds_stale; }, measure_bounds);
 }
 
 int32_t q5_actorPoolBoundaryUpdate(ActorPool&, Actor& start)

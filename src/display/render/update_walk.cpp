@@ -5,13 +5,13 @@
 #include "content/library/resource_cache.h"
 #include "content/shapes/shape_object.h"
 #include "content/tags/tag_parser.h"
+#include "display/input/button_state.h"
+#include "display/input/hit_tests.h"
 #include "display/render/actor_shapes.h"
 #include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/tree_walk.h"
-#include "display/input/button_state.h"
-#include "display/input/hit_tests.h"
 
 namespace {
 

@@ -5,12 +5,12 @@
 #include "base/scoped_value.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
+#include "display/input/hit_tests.h"
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_properties.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
-#include "display/input/hit_tests.h"
 
 namespace {
 
@@ -191,7 +191,9 @@ bool q5_vgHitTestWithSprite(VgI&, Actor& a, Actor& b)
     if (&a == &b) return true;
     refresh_bounds(a);
     refresh_bounds(b);
-    return !is_empty_bounds(a.parent == b.parent ? common_part(a.bounds_in_parent, b.bounds_in_parent) : common_part(placed_bounds(a), placed_bounds(b)));
+    return !is_empty_bounds(a.parent == b.parent
+                                ? common_part(a.bounds_in_parent, b.bounds_in_parent)
+                                : common_part(placed_bounds(a), placed_bounds(b)));
 }
 
 bool q5_vgHitTestWithPoint(VgI& vgi, Actor& actor, int32_t x, int32_t y)

@@ -4,11 +4,11 @@
 
 #include "base/numbers.h"
 #include "content/library/resource_cache.h"
+#include "display/input/dragging.h"
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
-#include "display/input/dragging.h"
 
 namespace {
 
@@ -151,8 +151,14 @@ double get_frame_count(const ActorPool& pool, Actor& actor)
 
 // ---- Pointer, in the actor's own coordinates
 
-double get_x_mouse(const ActorPool& pool, Actor& actor) { return point_in(actor, pool.mouse_position).x; }
-double get_y_mouse(const ActorPool& pool, Actor& actor) { return point_in(actor, pool.mouse_position).y; }
+double get_x_mouse(const ActorPool& pool, Actor& actor)
+{
+    return point_in(actor, pool.mouse_position).x;
+}
+double get_y_mouse(const ActorPool& pool, Actor& actor)
+{
+    return point_in(actor, pool.mouse_position).y;
+}
 
 // ---- Input
 
@@ -353,8 +359,14 @@ vmatrix q5_vgGetSpriteTransformMatrix(const VgI&, const Actor& actor)
     return current_world_matrix(actor);
 }
 
-int32_t q5_vgGetSpriteAbsoluteXPos(const VgI&, const Actor& actor) { return current_world_matrix(actor).tx; }
+int32_t q5_vgGetSpriteAbsoluteXPos(const VgI&, const Actor& actor)
+{
+    return current_world_matrix(actor).tx;
+}
 
-int32_t q5_vgGetSpriteAbsoluteYPos(const VgI&, const Actor& actor) { return current_world_matrix(actor).ty; }
+int32_t q5_vgGetSpriteAbsoluteYPos(const VgI&, const Actor& actor)
+{
+    return current_world_matrix(actor).ty;
+}
 
 int32_t q5_vgGetDepth(const VgI&, const Actor& actor) { return actor.depth - kScriptDepth; }

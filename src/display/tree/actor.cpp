@@ -57,8 +57,8 @@ Actor* last_below(Actor& parent, int32_t depth)
     Actor* child = parent.last_found ? parent.last_found : parent.first_child;
     for (int32_t steps = 0; child->depth >= depth || child->next->depth < depth; ++steps) {
         if (steps == near && ensure_index(parent)) {
- return parent.last_found = parent.depth_index->lower_bound(depth)->second->prev;
-}
+            return parent.last_found = parent.depth_index->lower_bound(depth)->second->prev;
+        }
         child = child->depth >= depth ? child->prev : child->next;
     }
     return parent.last_found = child;
@@ -92,7 +92,9 @@ vpoint nearest_pixel(const vmatrix& matrix, vpoint point)
 {
     int32_t x = point.x * kUnitsPerPixel, y = point.y * kUnitsPerPixel;
     vmatrix_map_vpoint3(matrix, x, y);
-    const auto pixel = [](int64_t units) { return saturate<int16_t>((units + kUnitsPerPixel / 2) >> 5); };
+    const auto pixel = [](int64_t units) {
+        return saturate<int16_t>((units + kUnitsPerPixel / 2) >> 5);
+    };
     return {pixel(x), pixel(y)};
 }
 
@@ -117,9 +119,9 @@ void link_actor(Actor& parent, Actor& actor)
     actor.parent = &parent;
     link_sibling(actor);
     if (!has_placement_link(actor.type)) {
- parent.has_settled_bounds = false;
- return;
-}
+        parent.has_settled_bounds = false;
+        return;
+    }
     actor.placement_next = parent.placement_head;
     if (parent.placement_head) parent.placement_head->placement_prev = &actor;
     parent.placement_head = &actor;

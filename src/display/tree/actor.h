@@ -99,7 +99,7 @@ struct Actor {
     Actor* placement_head = nullptr;  // newest child that is a clip or a button
     Actor* placement_next = nullptr;  // the next older sibling of that kind
     Actor* placement_prev = nullptr;
-    Actor* last_found = nullptr;   // child where the last search by depth ended
+    Actor* last_found = nullptr;              // child where the last search by depth ended
     Owned<Map<int32_t, Actor*>> depth_index;  // first child at each depth, once a search was long
     Actor* next_record = nullptr;  // in the pool's lists of removed, dead and free records
 
@@ -113,9 +113,9 @@ struct Actor {
     ActorOrigin script_made = ActorOrigin::timeline;
     bool removed = false;
     bool invisible = false;
-    bool needs_update = false;      // itself or something below; set by mark_changed, as the next
-    bool bounds_stale = false;      // own_bounds and bounds_in_parent; see render/bounds_update
-    bool is_settled = false;        // the parent's settled_bounds count on it as it is
+    bool needs_update = false;  // itself or something below; set by mark_changed, as the next
+    bool bounds_stale = false;  // own_bounds and bounds_in_parent; see render/bounds_update
+    bool is_settled = false;    // the parent's settled_bounds count on it as it is
     bool has_settled_bounds = false;
     bool transform_locked = false;  // a script set it, so the timeline no longer does
     bool matrix_locked = false;     // the actor is being drawn into a picture
@@ -168,7 +168,7 @@ struct Actor {
     String export_name;                     // of the library symbol it shows
     ScriptObject* script_object = nullptr;  // the script engine keeps it alive
     Shared<ClipActionBlock> clip_actions;
-    ActorRef script_parent;  // `_parent`
+    ActorRef script_parent;    // `_parent`
     bool shares_name = false;  // with a sibling, now or earlier
     bool lock_root = false;
     bool class_bound = false;             // the registered class of its symbol

@@ -3,15 +3,15 @@
 #include "base/scoped_value.h"
 #include "content/characters/button_payload.h"
 #include "content/library/resource_cache.h"
+#include "display/input/button_state.h"
 #include "display/input/clip_events.h"
+#include "display/input/focus.h"
 #include "display/render/bounds_update.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/tree_walk.h"
 #include "display/upward_calls.h"
-#include "display/input/button_state.h"
-#include "display/input/focus.h"
 
 namespace {
 

@@ -82,7 +82,8 @@ Actor& q5_actorPoolGetLastSetActor(Actor& actor)
 
 Actor* next_in_placement_order(const Actor& actor)
 {
-    return actor.placement_next ? &q5_actorPoolGetLastSetActor(*actor.placement_next) : actor.parent;
+    return actor.placement_next ? &q5_actorPoolGetLastSetActor(*actor.placement_next)
+                                : actor.parent;
 }
 
 void q5_cacheSetActorResourceMark(ResourceCache& cache, const Actor& actor, bool in_use)

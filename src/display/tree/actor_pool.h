@@ -46,7 +46,7 @@ struct Replay {
 struct DragState {
     ActorRef actor;
     std::optional<vrect> constraint;  // screen pixels
-    vpoint grab_offset;  // the point of the clip that stays under the pointer
+    vpoint grab_offset;               // the point of the clip that stays under the pointer
 };
 
 struct ActorPool {

@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "display/input/event_queue.h"
+#include "display/input/focus.h"
 #include "display/tree/actor_pool.h"
 #include "player/instance/player_operations.h"
-#include "display/input/focus.h"
 
 namespace {
 
@@ -50,7 +50,8 @@ int32_t move_focus(SwfPlayer& player, FocusMove move)
         case FocusMove::clear:
             return q5_actorPoolSetFocusByMode(*player.actor_pool, move);
         case FocusMove::previous:
-            return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_previous});
+            return q5_eventQueuePush(*player.event_queue,
+                                     {.type = PlayerEventType::focus_previous});
         case FocusMove::next:
             return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_next});
     }

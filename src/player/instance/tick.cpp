@@ -16,8 +16,8 @@
 #include "player/instance/player_operations.h"
 #include "player/instance/player_wrapper.h"
 #include "player/instance/stages.h"
-#include "script/run/scheduler.h"
 #include "script/events/timers.h"
+#include "script/run/scheduler.h"
 
 namespace {
 

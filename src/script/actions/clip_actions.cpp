@@ -9,6 +9,7 @@
 #include <cstdlib>
 
 #include "base/numbers.h"
+#include "display/input/dragging.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
@@ -26,7 +27,6 @@
 #include "script/values/known_names.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"
-#include "display/input/dragging.h"
 
 namespace {
 
@@ -283,7 +283,8 @@ void start_drag(ScriptRun& run)
         const vpoint corner = pop_point(run);
         constraint = rectangle_between(corner, pop_point(run));
     }
-    const bool is_current = target.is_undefined() || (target.is_string() && target.string().empty());
+    const bool is_current =
+        target.is_undefined() || (target.is_string() && target.string().empty());
     Actor* const clip =
         is_current ? run.running->current_clip.get() : q5_getActorFromVariable(run.engine, target);
     if (clip) q5_vgStartDrag(run.engine.vgi, *clip, lock_centre, constraint);
@@ -292,13 +293,12 @@ void start_drag(ScriptRun& run)
 void end_drag(ScriptRun& run) { q5_vgStopDrag(run.engine.vgi); }
 
 constexpr ActionRow kActions[] = {
-    {0x04, next_frame},   {0x05, previous_frame},   {0x06, play},
-    {0x07, stop},         {0x08, toggle_quality},   {0x20, set_target_2},
-    {0x24, clone_sprite}, {0x25, remove_sprite},    {0x26, trace},
-    {0x27, start_drag}, {0x28, end_drag},   {0x2D, fscommand_2},      {0x34, get_time},
-    {0x81, goto_frame},   {0x83, get_url},          {0x8B, set_target},
-    {0x8C, goto_label},   {0x8D, wait_for_frame_2}, {0x9A, get_url_2},
-    {0x9E, call},         {0x9F, goto_frame_2},
+    {0x04, next_frame},     {0x05, previous_frame},   {0x06, play},         {0x07, stop},
+    {0x08, toggle_quality}, {0x20, set_target_2},     {0x24, clone_sprite}, {0x25, remove_sprite},
+    {0x26, trace},          {0x27, start_drag},       {0x28, end_drag},     {0x2D, fscommand_2},
+    {0x34, get_time},       {0x81, goto_frame},       {0x83, get_url},      {0x8B, set_target},
+    {0x8C, goto_label},     {0x8D, wait_for_frame_2}, {0x9A, get_url_2},    {0x9E, call},
+    {0x9F, goto_frame_2},
 };
 
 }  // namespace

@@ -4,10 +4,10 @@
 #include "base/xml/xml_tree.h"
 #include "display/tree/stage.h"
 #include "script/engine_record.h"
+#include "script/events/timers.h"
 #include "script/values/number_text.h"
 #include "script/values/text_encoding.h"
 #include "script/values/value_conversion.h"
-#include "script/events/timers.h"
 
 namespace {
 
@@ -91,16 +91,21 @@ ScriptValue gf_parse_int(ScriptEngine& engine, Arguments arguments)
 
 // ---- Timers
 
-ScriptValue id_or_undefined(std::optional<uint32_t> id) { return id ? ScriptValue(*id) : ScriptValue(); }
+ScriptValue id_or_undefined(std::optional<uint32_t> id)
+{
+    return id ? ScriptValue(*id) : ScriptValue();
+}
 
 ScriptValue gf_set_interval(ScriptEngine& engine, Arguments arguments)
 {
-    return id_or_undefined(q5_eventProcess_Util_CreateTimer(engine, arguments, TimerKind::interval));
+    return id_or_undefined(
+        q5_eventProcess_Util_CreateTimer(engine, arguments, TimerKind::interval));
 }
 
 ScriptValue gf_set_timeout(ScriptEngine& engine, Arguments arguments)
 {
-    return id_or_undefined(q5_eventProcess_Util_CreateTimer(engine, arguments, TimerKind::one_shot));
+    return id_or_undefined(
+        q5_eventProcess_Util_CreateTimer(engine, arguments, TimerKind::one_shot));
 }
 
 // For timers of both kinds. It is true also when there is no such timer.
@@ -108,7 +113,8 @@ CallResult gf_clear_interval(ScriptEngine& engine, const ScriptValue&, Arguments
                              ScriptValue& result)
 {
     if (!arguments.empty()) {
-        q5_eventProcess_Util_ClearTimer(engine, to_integer<uint32_t>(convert_variable_to_double(arguments[0])));
+        q5_eventProcess_Util_ClearTimer(
+            engine, to_integer<uint32_t>(convert_variable_to_double(arguments[0])));
     }
     result = true;
     return CallResult::done;

@@ -208,7 +208,8 @@ Actor* bound_actor(ScriptEngine& engine, ScriptObject& object)
 bool is_of_video(PropertyType id)
 {
     using enum PropertyType;
-    constexpr PropertyType all[] = {x, y, x_scale, y_scale, alpha, visible, width, height, rotation, name, x_mouse, y_mouse, parent};
+    constexpr PropertyType all[] = {x,      y,        x_scale, y_scale, alpha,   visible, width,
+                                    height, rotation, name,    x_mouse, y_mouse, parent};
     return std::ranges::find(all, id) != std::end(all);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/scoped_value.h"
+#include "display/input/dragging.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/script_ops/clip_properties.h"
 #include "display/timeline/timeline.h"
@@ -17,7 +18,6 @@
 #include "script/run/interpreter.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"
-#include "display/input/dragging.h"
 
 namespace {
 
@@ -199,9 +199,11 @@ CallResult start_drag(ScriptEngine& engine, const ScriptValue& object, Arguments
     Actor* const clip = actor_of(object);
     const bool has_constraint = arguments.size() >= 5;
     if (!clip || (arguments.size() > 1 && !has_constraint)) return CallResult::done;
-    const bool lock_centre = !arguments.empty() && convert_variable_to_program_boolean(arguments[0], running_swf_version(engine));
+    const bool lock_centre = !arguments.empty() && convert_variable_to_program_boolean(
+                                                       arguments[0], running_swf_version(engine));
     const auto corner = [&](size_t first) {
-        return vpoint{int16_t(integer_of(arguments[first])), int16_t(integer_of(arguments[first + 1]))};
+        return vpoint{int16_t(integer_of(arguments[first])),
+                      int16_t(integer_of(arguments[first + 1]))};
     };
     std::optional<vrect> constraint;
     if (has_constraint) constraint = rectangle_between(corner(1), corner(3));

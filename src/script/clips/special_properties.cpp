@@ -7,10 +7,10 @@
 #include "display/tree/player_settings.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
-#include "script/values/number_text.h"
-#include "script/values/value_conversion.h"
 #include "script/run/call_frame.h"
 #include "script/values/known_names.h"
+#include "script/values/number_text.h"
+#include "script/values/value_conversion.h"
 
 namespace {
 

@@ -3,12 +3,12 @@
 
 #include "display/input/clip_events.h"
 #include "display/upward_calls.h"
+#include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
+#include "script/events/listeners.h"
 #include "script/lookup/member_access.h"
 #include "script/objects/script_function.h"
 #include "script/run/scheduler.h"
-#include "script/clips/clip_objects.h"
-#include "script/events/listeners.h"
 
 namespace {
 
@@ -79,7 +79,8 @@ bool is_meant(const ClipActionEntry& entry, uint32_t event_flags, uint8_t key)
 }
 
 // Both return what they have queued last, or null.
-ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, uint32_t event_flags, uint8_t key)
+ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, uint32_t event_flags,
+                                   uint8_t key)
 {
     const ActorActions actions = actions_of(engine.vgi, actor);
     const bool is_of_button = is_button(actor.type);
@@ -107,13 +108,14 @@ ActionListInfo* queue_handler(ScriptEngine& engine, Actor& actor, ClipEventId ev
                                   &actor);
 }
 
-void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, ClipEventId event, ListenerMode mode, uint8_t key)
+void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, ClipEventId event,
+                                    ListenerMode mode, uint8_t key)
 {
     const ClipEventRow& row = clip_event_row(event);
     ActionListInfo* last = nullptr;
     if (row.has_clip_actions && mode != ListenerMode::handlers) {
- last = queue_clip_actions(engine, actor, row.flag, key);
-}
+        last = queue_clip_actions(engine, actor, row.flag, key);
+    }
     if (!row.handler.empty() && mode != ListenerMode::clip_actions) {
         if (ActionListInfo* const call = queue_handler(engine, actor, event)) last = call;
     }
@@ -152,8 +154,8 @@ void queue_event(ActorPool& pool, Actor& actor, ClipEventId event, ListenerMode 
     q5_eventProcess_Util_PushEvent(*engine, actor, event, mode, key);
     if (event == ClipEventId::construct) queue_class_constructor(*engine, actor);
     if (event == ClipEventId::changed || event == ClipEventId::scroller) {
- tell_listeners_of_field(*engine, actor, event);
-}
+        tell_listeners_of_field(*engine, actor, event);
+    }
 }
 
 bool has_handler(const Actor& actor, uint32_t event_flags)

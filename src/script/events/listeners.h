@@ -1,5 +1,5 @@
-// Objects that listen: to Key, Mouse, Stage, Selection and the IME, or to a text field. A list holds
-// each of them once, in the order in which they came.
+// Objects that listen: to Key, Mouse, Stage, Selection and the IME, or to a text field. A list
+// holds each of them once, in the order in which they came.
 
 #pragma once
 

@@ -88,10 +88,12 @@ ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name)
     return variable ? variable : find_variable_in_sprite(engine, current_clip(engine), name);
 }
 
-ScriptVariable* find_variable_in_sprite_restrict(ScriptEngine& engine, Actor* clip, const ScriptName& name)
+ScriptVariable* find_variable_in_sprite_restrict(ScriptEngine& engine, Actor* clip,
+                                                 const ScriptName& name)
 {
     if (!clip) clip = engine.vgi.actor_pool->level0;
-    return name.has_path_characters() ? find_by_path(engine, clip, name) : find_variable_in_sprite(engine, clip, name);
+    return name.has_path_characters() ? find_by_path(engine, clip, name)
+                                      : find_variable_in_sprite(engine, clip, name);
 }
 
 ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name)

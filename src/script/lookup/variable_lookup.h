@@ -34,7 +34,8 @@ ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name);
 ScriptVariable* find_own_variable(ScriptEngine& engine, const ScriptName& name);
 
 // A name or path as seen from a clip, or from the main movie for none. Locals do not count.
-ScriptVariable* find_variable_in_sprite_restrict(ScriptEngine& engine, Actor* clip, const ScriptName& name);
+ScriptVariable* find_variable_in_sprite_restrict(ScriptEngine& engine, Actor* clip,
+                                                 const ScriptName& name);
 
 // A class by its packages, such as "com.shop.Cart"; null when there is none.
 ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name);

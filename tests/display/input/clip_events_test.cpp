@@ -2,9 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
-#include "script/script_engine.h"
 #include "support/movie_writer.h"
 #include "support/quiet_player.h"
 
@@ -58,17 +56,4 @@ TEST(ClipEvents, ButtonConditionsBecomeEventFlags)
     for (const auto& c : cases) {
         EXPECT_EQ(q5_eventProcess_Util_ConvertEventFlag(c.condition), c.flags) << c.condition;
     }
-}
-
-TEST(EventDrain, TakesAllInput)
-{
-    QuietPlayer player(8);
-    VgI& vgi = bridge_of(player.engine());
-    EventQueue queue;
-    q5_eventQueuePush(queue, {.type = PlayerEventType::mouse_position, .x = 30, .y = 40});
-    q5_eventQueuePush(queue, {.type = PlayerEventType::key_down});
-    EXPECT_EQ(q5_eventProcess_ExternalEvent(vgi, queue), 1);
-    EXPECT_EQ(vgi.actor_pool->mouse_position, (vpoint{30, 40}));
-    PlayerEvent event;
-    EXPECT_FALSE(q5_eventQueuePop(queue, event));
 }

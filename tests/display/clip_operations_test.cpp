@@ -1,0 +1,89 @@
+// What scripts do to clips as a whole, also to very many.
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "display/render/bounds_update.h"
+#include "display/script_ops/clip_operations.h"
+#include "support/dice.h"
+#include "support/input_stage.h"
+#include "support/script_results.h"
+
+namespace {
+
+TEST(ClipOperations, TheMainMovieStays)
+{
+    expect_results({8},
+                   {
+                       {"_root.swapDepths(5); _root.removeMovieClip(); r = _totalframes;", "1"},
+                       {"r = _root.duplicateMovieClip('d', 1);", "undefined"},
+                       {"r = '<' + _name + '>' + _target;", "<>/"},
+                   });
+}
+
+TEST(ClipOperations, ADuplicateHasWhatScriptsHaveSet)
+{
+    MovieWithSquare movie;
+    movie.place({.character = movie.square, .name = "c", .clip_depth = 2});
+    InputStage stage(movie.done());
+    stage.run(
+        "c.enabled = c.useHandCursor = c._visible = false; c.focusEnabled = c._lockroot = true;"
+        "c.opaqueBackground = 255; c.tabIndex = 3; c.duplicateMovieClip('d', 1);");
+    EXPECT_EQ(stage.value("[d.enabled, d.useHandCursor, d.focusEnabled, d.opaqueBackground]"),
+              "false,false,true,255");
+    EXPECT_EQ(stage.value("[d._visible, d._lockroot, d.tabIndex]"), "true,false,undefined");
+    EXPECT_EQ(stage.player().main_movie().last_child->clip_depth, 2);
+}
+
+TEST(ClipOperations, SizesSaturateAndOldClipsTrackAsMenus)
+{
+    MovieWithSquare movie(5);
+    movie.place_square("a", 1, 0, 0);
+    movie.place_square("b", 2, 0, 0);
+    InputStage stage(movie.done());
+    stage.run("a._x = -1e9; b._x = 6e7; a.trackAsMenu = false;");
+    EXPECT_EQ(stage.value("[_width > 6e7, a.trackAsMenu]"), "true,true");
+}
+
+// Depths are looked up and sizes are kept from one question to the next. Both must agree with a
+// plain list, whatever happens in between.
+TEST(ClipOperations, DepthsAndSizesOfManyClipsStayRight)
+{
+    MovieWithSquare movie;
+    movie.place_square("model", 1, 0, 0);
+    InputStage stage(movie.done());
+    VgI& vgi = *stage.pool().vgi;
+    Actor& parent = stage.player().main_movie();
+    Actor& model = *parent.first_child;
+
+    Dice dice(9);
+    std::map<int32_t, Actor*> clips;
+    for (int step = 0; step < 4000; ++step) {
+        const int32_t depth = dice.below(200), other = dice.below(200);
+        Actor* const clip = clips[depth];
+        ASSERT_EQ(q5_vgGetSpriteNameAtDepth(vgi, parent, depth), clip) << step;
+        if (!clip || dice.one_in(4)) {
+            clips[depth] = q5_vgDuplicateMovieclip(vgi, model, "c", depth);
+            change_local_matrix(*clips[depth], {.tx = dice.below(step + 1)});
+        } else if (dice.one_in(3)) {
+            q5_vgRemoveMovieclip(vgi, *std::exchange(clips[depth], nullptr));
+        } else if (dice.one_in(2)) {
+            q5_vgSwapDepth(vgi, *clip, other);
+            std::swap(clips[depth], clips[other]);
+        } else {
+            change_local_matrix(*clip, {.tx = dice.below(step + 1)});
+        }
+        if (dice.one_in(3)) continue;
+        if (dice.one_in(20)) stage.tick();
+
+        int32_t rightmost = 0;
+        for (const auto& [_, each] : clips) {
+            if (each) rightmost = std::max(rightmost, each->local_matrix.tx);
+        }
+        refresh_bounds(parent);
+        ASSERT_EQ(parent.own_bounds.x2, rightmost + 20 * kUnitsPerPixel) << step;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "support/input_stage.h"
+
+namespace {
+
+std::vector<uint8_t> movie_with_clip(const std::string& script_of_clip = "")
+{
+    MovieWithSquare movie;
+    const int clip = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.script(script_of_clip);
+        frames.show_frame();
+    });
+    movie.place({.character = clip, .name = "clip"});
+    return movie.done();
+}
+
+TEST(Timers, FireOnceATickAtMostAndNeverEarly)
+{
+    InputStage stage(movie_with_clip());
+    stage.run("id = setInterval(note, 100, 'i'); _global.setTimeout(note, 80, 't');");
+    const struct {
+        uint32_t milliseconds;
+        const char* fired;
+    } ticks[] = {{40, ""}, {40, ""}, {40, "i t"}, {100, ""}, {1, "i"}, {1000, "i"}, {0, ""}};
+    for (const auto& tick : ticks) EXPECT_EQ(stage.tick(tick.milliseconds), tick.fired);
+
+    EXPECT_EQ(stage.value("[clearInterval(), clearInterval(77), id]"), "true,true,1");
+    EXPECT_EQ(stage.tick(101), "i");
+    stage.run("var clear = clearTimeout; clear(id);");
+    EXPECT_EQ(stage.tick(101), "");
+}
+
+TEST(Timers, TakeAFunctionOrAMethod)
+{
+    InputStage stage(movie_with_clip());
+    EXPECT_EQ(stage.value("[setInterval(note), setInterval({}, 'f'), setTimeout('note', 1)]"),
+              "undefined,undefined,undefined");
+    stage.run(
+        "function f(a, b) { note('clip' + this.n + a + b); }"
+        "o = {n: 1}; setInterval(o, 'f', -5, 2, 3);");
+    EXPECT_EQ(stage.tick(1), "clip123");
+    stage.run("o.f = function() { note('own' + this.n); }; o = null;");
+    EXPECT_EQ(stage.tick(1), "own1");
+}
+
+TEST(Timers, EndWithTheirClipUnlessItWasRemovedBefore)
+{
+    InputStage stage(movie_with_clip(
+        "setInterval(note, 10, 'early');"
+        "function leave() { this.removeMovieClip(); setTimeout(note, 10, 'late'); }"));
+    EXPECT_EQ(stage.tick(11), "early");
+    stage.run("clip.swapDepths(1); clip.leave();");
+    EXPECT_EQ(stage.tick(11), "late");
+    EXPECT_EQ(stage.tick(11), "");
+}
+
+TEST(MovieClock, StandsStillWhilePaused)
+{
+    MovieClock clock;
+    clock.pause();
+    const uint32_t paused = clock.now();
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    clock.pause();
+    EXPECT_EQ(clock.now(), paused);
+    clock.resume();
+    EXPECT_GE(clock.base_tick, 5u);
+}
+
+}  // namespace
