@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
-#include <utility>
 
 namespace {
 
@@ -145,15 +144,26 @@ struct SheetPoint : PagePoint {
     float z = 0;
 };
 
+struct Sheet {
+    std::array<SheetPoint, kMostPageVertices> room;
+    size_t count = 0;
+
+    std::span<SheetPoint> points() { return {room.data(), count}; }
+    void add(const SheetPoint& point)
+    {
+        if (count < room.size()) room[count++] = point;
+    }
+};
+
 // Adds what the strip needs of one band: the corners in it, each with the point across the page,
 // and the line where the band ends.
-void add_band(Vector<SheetPoint>& sheet, const Corners& corners, float upper, float lower,
+void add_band(Sheet& sheet, const Corners& corners, float upper, float lower,
               Part part)
 {
     const auto add_pair = [&](const PagePoint& a, const PagePoint& b) {
         const bool a_first = a.y >= b.y;
-        sheet.push_back({a_first ? a : b, part, 0});
-        sheet.push_back({a_first ? b : a, part, 0});
+        sheet.add({a_first ? a : b, part, 0});
+        sheet.add({a_first ? b : a, part, 0});
     };
     for (const PagePoint& corner : corners) {
         if (corner.x < lower || corner.x > upper) continue;
@@ -161,7 +171,7 @@ void add_band(Vector<SheetPoint>& sheet, const Corners& corners, float upper, fl
         if (across.count == 1) {
             add_pair(corner, across.points[0]);
         } else {
-            sheet.push_back({corner, part, 0});
+            sheet.add({corner, part, 0});
         }
     }
     const Crossings end = j3_GetMeshPageIntersection(corners, lower);
@@ -169,11 +179,11 @@ void add_band(Vector<SheetPoint>& sheet, const Corners& corners, float upper, fl
 }
 
 // The points of the strip, while the sheet is flat, from one side of the fold to the other.
-Vector<SheetPoint> cut_into_bands(const Corners& corners, float half_turn)
+Sheet cut_into_bands(const Corners& corners, float half_turn)
 {
     constexpr int bands_of_half_turn = 19;
 
-    Vector<SheetPoint> sheet;
+    Sheet sheet;
     float upper = corners.front().x + 1;
     const auto add_down_to = [&](float lower, Part part) {
         add_band(sheet, corners, upper, lower, part);
@@ -190,8 +200,11 @@ Vector<SheetPoint> cut_into_bands(const Corners& corners, float half_turn)
     // Every other triangle of a strip is turned over, so the lines across the page must begin at an
     // odd place to face the front. They do not when two corners are equally far away.
     const auto first_line = std::ranges::find_if(
-        sheet, [&](const SheetPoint& point) { return point.x != corners.front().x; });
-    if (((first_line - sheet.begin()) & 1) == 0) sheet.insert(sheet.begin(), sheet.front());
+        sheet.points(), [&](const SheetPoint& point) { return point.x != corners.front().x; });
+    if (((first_line - sheet.points().begin()) & 1) == 0) {
+        sheet.add(sheet.room.front());
+        std::ranges::rotate(sheet.points(), sheet.points().end() - 1);
+    }
     return sheet;
 }
 
@@ -236,6 +249,8 @@ void add_shadow_point(PageShadows& shadows, const SheetPoint& point, const VECTO
 
 }  // namespace
 
+J3PageBuffer::J3PageBuffer() { strip.reserve(2 * kMostPageVertices); }
+
 J3PageBuffer::J3PageBuffer(VFIXED width, VFIXED height) : casts_shadows(true)
 {
     const float right = fixed_to_float(width) * 0.5f, top = fixed_to_float(height) * 0.5f;
@@ -245,31 +260,36 @@ J3PageBuffer::J3PageBuffer(VFIXED width, VFIXED height) : casts_shadows(true)
         {right, top, 1, 0, 1, 1},
         {right, -top, 1, 1, 1, -1},
     }};
+    strip.reserve(kMostPageVertices);
+    shadows.drop.reserve(kMostPageVertices);
+    shadows.self.reserve(kMostPageVertices);
 }
 
-Vector<PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t ax, int32_t ay, int32_t bx,
+std::span<const PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t ax, int32_t ay, int32_t bx,
                              int32_t by)
 {
     const auto fold = j3_GetMeshPagePos(page, mode, float(ax), float(ay), float(bx), float(by));
     if (!fold) return {};
 
-    Vector<PageVertex> strip;
-    PageShadows shadows;
-    for (SheetPoint point : cut_into_bands(sorted_corners(page, *fold), fold->radius * kPi)) {
+    page.strip.clear();
+    page.shadows.drop.clear();
+    page.shadows.self.clear();
+    Sheet sheet = cut_into_bands(sorted_corners(page, *fold), fold->radius * kPi);
+    for (SheetPoint& point : sheet.points()) {
         curl(point, *fold);
         const VECTOR3 position = position_of(point, *fold);
-        strip.push_back({position, float_to_fixed(point.u), float_to_fixed(point.v)});
-        if (page.casts_shadows) add_shadow_point(shadows, point, position, *fold);
+        page.strip.push_back({position, float_to_fixed(point.u), float_to_fixed(point.v)});
+        if (page.casts_shadows) add_shadow_point(page.shadows, point, position, *fold);
     }
-    page.shadows = std::move(shadows);
-    return strip;
+    return page.strip;
 }
 
-Vector<PageVertex> page_shadow_strip(std::span<const PageShadowPoint> points)
+std::span<const PageVertex> page_shadow_strip(J3PageBuffer& shadow, std::span<const PageShadowPoint> points)
 {
     // The points come in pairs from both edges of the page, and the strip goes along one edge and
     // back along the other.
-    Vector<PageVertex> strip(2 * points.size());
+    Vector<PageVertex>& strip = shadow.strip;
+    strip.resize(2 * points.size());
     for (size_t i = 0; i < points.size(); ++i) {
         const auto& [position, reach_x, reach_y] = points[i];
         const size_t place = i & 1 ? points.size() - 1 - (i >> 1) : i >> 1;

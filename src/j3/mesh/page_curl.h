@@ -38,16 +38,21 @@ struct PageShadows {
     Vector<PageShadowPoint> drop, self;
 };
 
-// What makes a mesh a page or the shadow of one.
+// A strip has two vertices for each of its 22 bands, and each corner adds up to four.
+inline constexpr size_t kMostPageVertices = 64;
+
+// What makes a mesh a page or the shadow of one. It has room for any turn, so that turning takes no
+// memory.
 struct J3PageBuffer {
     // The block of a shadow.
-    J3PageBuffer() = default;
+    J3PageBuffer();
     // A flat page, sizes in 16.16.
     J3PageBuffer(VFIXED width, VFIXED height);
 
     bool casts_shadows = false;
     std::array<PagePoint, 4> corners;  // left above, left below, right above, right below
     PageShadows shadows;               // of the last turn
+    Vector<PageVertex> strip;          // of the last turn
 };
 
 // How two points a and b turn a page. Scripts give the number; others do nothing.
@@ -58,8 +63,9 @@ enum class PageTurn : int32_t {
 
 // Turns the page by two points in its own units and gives its triangle strip. When the points make
 // no fold, the strip is empty, and the page stays as it is.
-Vector<PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t ax, int32_t ay, int32_t bx,
-                             int32_t by);
+std::span<const PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t ax, int32_t ay,
+                                      int32_t bx, int32_t by);
 
-// The triangle strip of one shadow.
-Vector<PageVertex> page_shadow_strip(std::span<const PageShadowPoint> points);
+// Makes the triangle strip of one shadow in its block.
+std::span<const PageVertex> page_shadow_strip(J3PageBuffer& shadow,
+                                              std::span<const PageShadowPoint> points);

@@ -17,7 +17,7 @@ J3PageBuffer page() { return {kWidth * kOne, kHeight * kOne}; }
 double length(const VECTOR3& v) { return std::hypot(v.x, v.y, v.z) / kOne; }
 
 // The triangles of a strip by their areas, each as a vector towards its front.
-Vector<VECTOR3> areas_of(const Vector<PageVertex>& strip)
+Vector<VECTOR3> areas_of(std::span<const PageVertex> strip)
 {
     Vector<VECTOR3> areas;
     for (size_t i = 2; i < strip.size(); ++i) {
@@ -127,7 +127,8 @@ TEST(PageCurl, ShadowRunsAlongOneEdgeAndBackAlongTheOther)
 {
     PageShadowPoint points[4];
     for (int i = 0; i < 4; ++i) points[i] = {{i, 0, 5}, 10, 20};
-    const auto strip = page_shadow_strip(points);
+    J3PageBuffer shadow;
+    const auto strip = page_shadow_strip(shadow, points);
     ASSERT_EQ(strip.size(), 8u);
     const VFIXED order[] = {0, 2, 3, 1};
     for (int place = 0; place < 4; ++place) {
@@ -136,7 +137,7 @@ TEST(PageCurl, ShadowRunsAlongOneEdgeAndBackAlongTheOther)
         EXPECT_EQ(strip[2 * place + 1].u, kOne);
         EXPECT_EQ(strip[2 * place].v, place & 1 ? kOne : 0);
     }
-    EXPECT_TRUE(page_shadow_strip({}).empty());
+    EXPECT_TRUE(page_shadow_strip(shadow, {}).empty());
 }
 
 TEST(PageCurl, AnySizesAndPoints)
@@ -148,21 +149,21 @@ TEST(PageCurl, AnySizesAndPoints)
         return bits & 1 ? extremes[bits >> 1 & 7] : int32_t(bits) >> (random() & 31);
     };
     for (int round = 0; round < 20000; ++round) {
-        J3PageBuffer turned(number(), number());
+        J3PageBuffer turned(number(), number()), shadow;
         const auto mode = PageTurn(1 + (round & 1));
         const auto strip = curl_page(turned, mode, number(), number(), number(), number());
-        ASSERT_LE(strip.size(), 100u);
-        page_shadow_strip(turned.shadows.drop);
-        page_shadow_strip(turned.shadows.self);
+        ASSERT_LT(strip.size(), kMostPageVertices);
+        page_shadow_strip(shadow, turned.shadows.drop);
+        page_shadow_strip(shadow, turned.shadows.self);
     }
 }
 
 TEST(PageCurl, GivesBackAllMemoryWhenThereIsNoMore)
 {
     with_each_allocation_failing([] {
-        J3PageBuffer turned = page();
+        J3PageBuffer turned = page(), shadow;
         curl_page(turned, PageTurn::point, 95, 0, 0, 0);
-        page_shadow_strip(turned.shadows.drop);
+        page_shadow_strip(shadow, turned.shadows.drop);
     });
 }
 
