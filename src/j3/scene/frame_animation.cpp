@@ -1,0 +1,57 @@
+#include "j3/scene/frame_animation.h"
+
+#include <algorithm>
+
+#include "j3/mesh/mesh_deform.h"
+
+void J3_BindBoneFrame(const ObjectList<J3Model>& models, J3Frame& frame)
+{
+    for (J3Mesh& mesh : frame.meshes) {
+        if (!mesh.base->skin) continue;
+        for (Bone& bone : mesh.base->skin->bones) {
+            if (J3Frame* const found = J3_FindFrameInObjects(models, bone.name)) bone.frame = found;
+        }
+    }
+    frame.bones_are_bound = true;
+}
+
+void J3_AnimateMeshes(J3Frame& frame, const ObjectList<J3Model>& models, bool lighting)
+{
+    if (frame.meshes.empty()) return;
+    if (frame.is_skinned && !frame.bones_are_bound) J3_BindBoneFrame(models, frame);
+
+    bool changes_shape = false;
+    for (J3Mesh& mesh : frame.meshes) {
+        if (can_deform(mesh)) {
+            deform_mesh(mesh, lighting || (mesh.material && mesh.material->effect));
+            changes_shape = true;
+        }
+        if (mesh.base->page) changes_shape = true;
+    }
+
+    if (!changes_shape && frame.bound && frame.bound->corner_count > 0) return;
+    if (has_gpu_skin(frame)) return frame.bound.reset();
+    if (!frame.bound) frame.bound.emplace();
+    J3_ResetBoundModel(*frame.bound);
+    for (J3Mesh& mesh : frame.meshes) J3_MakeBoundModel(*frame.bound, mesh);
+}
+
+void J3_AnimateFrame(J3Frame& tree, const ObjectList<J3Model>& models, bool lighting)
+{
+    for_each_frame(tree, [&](J3Frame& frame) {
+        if (frame.is_visible) J3_AnimateMeshes(frame, models, lighting);
+    });
+}
+
+bool J3_AnimateModel(J3Model& model, const ObjectList<J3Model>& models, bool lighting)
+{
+    if (!model.is_visible || !model.root) return false;
+    J3_AnimateFrame(*model.root, models, lighting);
+    return true;
+}
+
+bool has_gpu_skin(const J3Frame& frame)
+{
+    return std::ranges::any_of(frame.meshes,
+                               [](const J3Mesh& mesh) { return bool(mesh.base->gpu_skin); });
+}
