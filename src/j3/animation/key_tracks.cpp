@@ -15,7 +15,8 @@ void fill_next_key(KeyTrack& track, uint32_t time, std::initializer_list<Bytes> 
     for (const Bytes part : parts) size += part.size();
     if (track.filled >= track.times.size() || size != track.record_words * sizeof(int32_t)) return;
 
-    auto place = std::as_writable_bytes(std::span(track.words)).subspan(track.filled * size).begin();
+    auto place =
+        std::as_writable_bytes(std::span(track.words)).subspan(track.filled * size).begin();
     for (const Bytes part : parts) place = std::ranges::copy(part, place).out;
     track.times[track.filled++] = time;
 }
@@ -24,7 +25,8 @@ VertexSet vertex_set_of_key(const KeyTrack& track, int32_t key, const VertexSetH
 {
     constexpr size_t header_words = sizeof(VertexSetHeader) >> 2;
 
-    const auto* const positions = reinterpret_cast<const VECTOR3*>(&track.record(key)[header_words]);
+    const auto* const positions =
+        reinterpret_cast<const VECTOR3*>(&track.record(key)[header_words]);
     const VECTOR3* const normals = positions + counts.position_count;
     const VECTOR3* const corners = normals + counts.normal_count;
     const bool has_normals = counts.normal_count >= counts.position_count;

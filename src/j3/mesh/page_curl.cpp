@@ -157,8 +157,7 @@ struct Sheet {
 
 // Adds what the strip needs of one band: the corners in it, each with the point across the page,
 // and the line where the band ends.
-void add_band(Sheet& sheet, const Corners& corners, float upper, float lower,
-              Part part)
+void add_band(Sheet& sheet, const Corners& corners, float upper, float lower, Part part)
 {
     const auto add_pair = [&](const PagePoint& a, const PagePoint& b) {
         const bool a_first = a.y >= b.y;
@@ -265,8 +264,8 @@ J3PageBuffer::J3PageBuffer(VFIXED width, VFIXED height) : casts_shadows(true)
     shadows.self.reserve(kMostPageVertices);
 }
 
-std::span<const PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t ax, int32_t ay, int32_t bx,
-                             int32_t by)
+std::span<const PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t ax, int32_t ay,
+                                      int32_t bx, int32_t by)
 {
     const auto fold = j3_GetMeshPagePos(page, mode, float(ax), float(ay), float(bx), float(by));
     if (!fold) return {};
@@ -284,7 +283,8 @@ std::span<const PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t
     return page.strip;
 }
 
-std::span<const PageVertex> page_shadow_strip(J3PageBuffer& shadow, std::span<const PageShadowPoint> points)
+std::span<const PageVertex> page_shadow_strip(J3PageBuffer& shadow,
+                                              std::span<const PageShadowPoint> points)
 {
     // The points come in pairs from both edges of the page, and the strip goes along one edge and
     // back along the other.

@@ -102,5 +102,6 @@ void J3_MakeCube(J3Model& model, const std::array<J3Material*, 6>& materials, VF
 void J3_MakePage(J3Model& model, J3Material* page_material, J3Material* shadow_material,
                  VFIXED width, VFIXED height);
 
-// Turns a model that J3_MakePage has built, with its shadows, and marks it. Others keep their shape.
+// Turns a model that J3_MakePage has built, with its shadows, and marks it. Others keep their
+// shape.
 void turn_page(J3Model& model, PageTurn mode, int32_t ax, int32_t ay, int32_t bx, int32_t by);

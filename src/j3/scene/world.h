@@ -83,8 +83,8 @@ struct J3World : LinkTarget {
 
     // What the last preparation left. A model that leaves takes its render frames along at once.
     Vector<J3RenderFrame> draw_list;
-    ViewRect bound_rect;            // around all that is drawn; only with partial updates
-    bool draws_gpu_skin = false;    // a frame of the draw list has one
+    ViewRect bound_rect;          // around all that is drawn; only with partial updates
+    bool draws_gpu_skin = false;  // a frame of the draw list has one
     bool was_partial_update = true;
     bool shadow_map_is_stale = true;
     uint64_t prepared_change_number = 0;

@@ -175,8 +175,8 @@ bool J3_AttachChnanel(J3World& world, J3Channel& channel)
         J3Frame* const frame = find_frame(*model, first.target_name);
         if (!frame) continue;
         const bool takes_sets =
-            !frame->meshes.empty() &&
-            J3_CreateMeshBaseVBufferFromPtr(*frame->meshes[0].base, first.keys, channel.frame_count);
+            !frame->meshes.empty() && J3_CreateMeshBaseVBufferFromPtr(
+                                          *frame->meshes[0].base, first.keys, channel.frame_count);
         if (takes_sets || !has_model) set_channel_model(channel, model.get());
         if (takes_sets) return true;
         has_model = true;
