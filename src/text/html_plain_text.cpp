@@ -15,6 +15,14 @@ struct Reference {
 constexpr Reference kReferences[] = {
     {"&lt;", '<'}, {"&gt;", '>'}, {"&amp;", '&'}, {"&quot;", '"'}, {"&nbsp;", ' '}};
 
+// What the text begins with: a reference, or else one plain byte.
+Reference first_character(std::string_view text)
+{
+    const auto reference = std::ranges::find_if(
+        kReferences, [&](const Reference& known) { return text.starts_with(known.name); });
+    return reference != std::end(kReferences) ? *reference : Reference{text.substr(0, 1), text[0]};
+}
+
 // Finds where tags end. A quoted value may hold a ">" that ends nothing.
 class TagScanner {
 public:
@@ -102,12 +110,9 @@ String q5_HTMLtoEditText(std::string_view html, bool condense_white)
             }
             position += tag.size();
         } else if (character == '&') {
-            const auto reference = std::ranges::find_if(kReferences, [&](const Reference& known) {
-                return html.substr(position).starts_with(known.name);
-            });
-            const bool is_known = reference != std::end(kReferences);
-            text += is_known ? reference->character : '&';
-            position += is_known ? reference->name.size() : 1;
+            const Reference reference = first_character(html.substr(position));
+            text += reference.character;
+            position += reference.name.size();
         } else if (condense_white && (character == ' ' || character == '\t' || character == '\n')) {
             if (!text.empty() && text.back() != ' ') text += ' ';
             ++position;
@@ -117,6 +122,17 @@ String q5_HTMLtoEditText(std::string_view html, bool condense_white)
         }
     }
     return text;
+}
+
+String decode_references(std::string_view text)
+{
+    String decoded;
+    while (!text.empty()) {
+        const Reference reference = first_character(text);
+        decoded += reference.character;
+        text.remove_prefix(reference.name.size());
+    }
+    return decoded;
 }
 
 uint32_t HEXAscii2Int(std::string_view text)

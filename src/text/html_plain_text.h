@@ -14,6 +14,9 @@
 // With `condense_white`, white space between words becomes one blank.
 String q5_HTMLtoEditText(std::string_view html, bool condense_white);
 
+// The text with "&lt;", "&gt;", "&amp;", "&quot;" and "&nbsp;" as the characters they stand for.
+String decode_references(std::string_view text);
+
 // Up to six hexadecimal digits as a colour. A character that is no digit counts as 0, and missing
 // digits at the end do too: "F" is 0xF00000.
 uint32_t HEXAscii2Int(std::string_view text);

@@ -56,6 +56,7 @@ struct TextFieldState {
 
     // ---- Its text: that of the variable, else its own, else the initial one
     String variable_name;  // empty: not bound
+    bool is_watched = false;  // among those that look at their variable in every tick
     String own_text;
     bool has_own_text = false;
     String initial_text;

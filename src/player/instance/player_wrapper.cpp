@@ -16,7 +16,7 @@
 #include "kernel/streams/content_type.h"
 #include "player/instance/movie_file.h"
 #include "player/instance/player_operations.h"
-#include "text/device_font_pool.h"
+#include "text/device/device_font_pool.h"
 
 namespace {
 

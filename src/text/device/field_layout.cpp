@@ -1,0 +1,144 @@
+#include "text/device/field_layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "text/device/line_metrics.h"
+
+namespace {
+
+constexpr int32_t kGutter = 2 * kTwipsPerPixel;  // inside every edge
+constexpr int32_t kRoomToType = 20;              // pixels behind the text of an input field
+
+uint32_t magnitude(VFIXED value) { return uint32_t(std::abs(int64_t{value})); }
+
+int32_t pixels_between(int32_t first, int32_t last)
+{
+    return saturate<uint16_t>(((int64_t{last} + kUnitsPerPixel / 2 - first) >> 5) + 1);
+}
+
+int32_t twips_on_screen(int32_t twips, uint32_t scale)
+{
+    return saturate<uint16_t>((int64_t{twips} * scale >> 16) / kTwipsPerPixel);
+}
+
+// From the first of so many pixels of the screen to the last, in the field's own space.
+int64_t own_length(int64_t pixels, uint32_t scale)
+{
+    return std::clamp<int64_t>(pixels - 1, 0, UINT16_MAX) * kUnitsPerPixel * kFixedOne / scale;
+}
+
+std::optional<uint32_t> only_colour_of(const TextLines& lines, uint32_t without_runs)
+{
+    std::optional<uint32_t> colour;
+    for (const RecomposedStyledText& line : lines) {
+        for (const RecomposedStyledTextUnit& run : line.runs) {
+            if (run.text.empty()) continue;
+            if (colour && colour != run.colour) return std::nullopt;
+            colour = run.colour;
+        }
+    }
+    return colour.value_or(without_runs);
+}
+
+}  // namespace
+
+DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextFieldState& state,
+                                                                     const vmatrix& world_matrix,
+                                                                     const vsrect& screen_bounds)
+{
+    DeviceTextGeometry box;
+    box.x_scale = magnitude(world_matrix.a);
+    box.y_scale = magnitude(world_matrix.d);
+    box.width = pixels_between(screen_bounds.x1, screen_bounds.x2);
+    box.height = pixels_between(screen_bounds.y1, screen_bounds.y2);
+
+    box.left_margin = twips_on_screen(state.left_margin + kGutter, box.x_scale);
+    box.right_margin = twips_on_screen(state.right_margin + kGutter, box.x_scale);
+    if (box.width <= box.left_margin + box.right_margin) box.left_margin = box.right_margin = 0;
+    box.inner_width = box.width - box.left_margin - box.right_margin;
+
+    box.gutter = twips_on_screen(kGutter, box.y_scale);
+    if (box.height <= 2 * box.gutter) box.gutter = 0;
+    box.inner_height = box.height - 2 * box.gutter;
+    return box;
+}
+
+void q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm, TextFieldState& state,
+                                                         DeviceTextObject& object,
+                                                         std::string_view text,
+                                                         uint8_t main_swf_version)
+{
+    object.lines.clear();
+    object.paragraphs.clear();
+    object.picture.looks.reset();
+    if (!text.empty() || state.auto_size != AutoSize::none) {
+        const TextFormat format = format_in_effect(state);
+        object.paragraphs = style_field_text(state, text, format, main_swf_version);
+        if (!state.ucs2) convert_local_characters(object.paragraphs);
+        const LineRules rules = {.multiline = state.multiline,
+                                 .word_wrap = state.word_wrap,
+                                 .width = object.geometry.inner_width,
+                                 .x_scale = object.geometry.x_scale,
+                                 .y_scale = object.geometry.y_scale};
+        object.lines =
+            q5a_TextField_Render_make_RecomposedStyledText(vm, object.paragraphs, format, rules);
+    }
+    object.only_colour = only_colour_of(object.lines, state.text_colour);
+    set_scroll_limits(state, object);
+}
+
+void set_scroll_limits(TextFieldState& state, DeviceTextObject& object)
+{
+    const DeviceTextGeometry& box = object.geometry;
+    const TextLimits limits = q5a_TextField_Render_get_DeviceTextMeasureInfo(
+        object.lines, state.word_wrap, box.inner_width, box.inner_height);
+    object.text_width = limits.text_width;
+    object.text_height = limits.text_height;
+    state.maxscroll = limits.maxscroll;
+    state.maxhscroll = state.read_only || object.lines.empty()
+                           ? limits.maxhscroll
+                           : std::max(limits.text_width + kRoomToType - box.inner_width, 0);
+}
+
+vsrect auto_sized_bounds(const TextFieldState& state, const DeviceTextObject& object)
+{
+    const DeviceTextGeometry& box = object.geometry;
+    vsrect bounds = state.bounds;
+    if (box.x_scale == 0 || box.y_scale == 0) return bounds;
+
+    // A field that is too small now has no margins, but will have them.
+    const int32_t gutters = 2 * twips_on_screen(kGutter, box.y_scale);
+    const int32_t margins = twips_on_screen(state.left_margin + kGutter, box.x_scale) +
+                            twips_on_screen(state.right_margin + kGutter, box.x_scale);
+    bounds.y2 = saturate<int32_t>(bounds.y1 +
+                                  own_length(int64_t{object.text_height} + gutters, box.y_scale));
+    if (state.word_wrap) return bounds;
+
+    const int64_t width = own_length(object.text_width + margins, box.x_scale);
+    const int64_t growth = width - (int64_t{bounds.x2} - bounds.x1);
+    if (state.auto_size == AutoSize::right) bounds.x1 = saturate<int32_t>(bounds.x1 - growth);
+    if (state.auto_size == AutoSize::center) bounds.x1 = saturate<int32_t>(bounds.x1 - growth / 2);
+    bounds.x2 = saturate<int32_t>(bounds.x1 + width);
+    return bounds;
+}
+
+TextSize q5a_deviceFontMeasureStyledTextForFontMatrix(VmBlock& vm, std::string_view text, bool ucs2,
+                                                      TextFormat format, int32_t width)
+{
+    if (!format.size) format.size = kDefaultFontSize;
+    Paragraphs paragraphs = q5a_convertPlainTexttoStyledText(characters_of(text, ucs2), format, {});
+    if (!ucs2) convert_local_characters(paragraphs);
+    const LineRules rules = {.word_wrap = width > 0, .width = saturate<uint16_t>(width)};
+    const TextLimits limits = q5a_TextField_Render_get_DeviceTextMeasureInfo(
+        q5a_TextField_Render_make_RecomposedStyledText(vm, paragraphs, format, rules),
+        rules.word_wrap, rules.width, 0);
+    return {limits.text_width, limits.text_height};
+}
+
+int32_t q5a_TextField_Util_getRotationValue(const vmatrix& matrix)
+{
+    const double degrees = std::atan2(matrix.b, matrix.a) * 180 / 3.141592;
+    return (to_integer<int32_t>(std::floor(degrees + 0.5)) + 360) % 360;
+}

@@ -1,0 +1,81 @@
+// A field in the fonts of the host, laid out for the place that it has on the screen.
+//
+// The host draws upright text in whole pixels, so the lines depend on the two scales of the field
+// and on its size in pixels, but not on where it stands.
+
+#pragma once
+
+#include "content/library/gpu_memory.h"
+#include "content/shapes/vector_objects.h"
+#include "text/device/line_layout.h"
+#include "base/fixed_point.h"
+
+// In pixels. The inner area is what margins and gutters leave for the text.
+struct DeviceTextGeometry {
+    uint32_t x_scale = kFixedOne, y_scale = kFixedOne;
+    int32_t width = 0, height = 0;
+    int32_t inner_width = 0, inner_height = 0;
+    int32_t left_margin = 0, right_margin = 0;
+    int32_t gutter = 0;  // above and below
+    bool operator==(const DeviceTextGeometry&) const = default;
+};
+
+// All that the picture of a field depends on, besides its lines and geometry.
+struct TextLooks {
+    int32_t bytes_per_pixel = 1;  // 1: coverage; 4: red, green, blue, alpha
+    int32_t scroll = 1, hscroll = 0;
+    std::optional<uint32_t> background, border;  // 0xRRGGBB
+    int32_t selection_begin = 0, selection_end = 0;
+    bool operator==(const TextLooks&) const = default;
+};
+
+// The picture as the vector library has it.
+struct DeviceTextImage {
+    VectorImage image;
+    VMemoryShare memory;
+    int32_t width = 0, height = 0, bytes_per_pixel = 0;
+    std::optional<TextLooks> looks;  // that it was drawn with; none: it shows other lines
+};
+
+struct DeviceTextObject {
+    vsrect bounds;  // on the screen
+    DeviceTextGeometry geometry;
+
+    Paragraphs paragraphs;
+    TextLines lines;
+    int32_t text_width = 0, text_height = 0;
+    std::optional<uint32_t> only_colour;  // of all its runs, unless they differ
+
+    DeviceTextImage picture;
+};
+
+DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextFieldState& state,
+                                                                     const vmatrix& world_matrix,
+                                                                     const vsrect& screen_bounds);
+
+// Lays a text out in the object's geometry, and then sets the limits.
+void q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm, TextFieldState& state,
+                                                         DeviceTextObject& object,
+                                                         std::string_view text,
+                                                         uint8_t main_swf_version);
+
+// The object's extent and the state's maxscroll and maxhscroll, from the lines and the geometry.
+void set_scroll_limits(TextFieldState& state, DeviceTextObject& object);
+
+// The bounds in the field's own space that give the text the room it needs.
+vsrect auto_sized_bounds(const TextFieldState& state, const DeviceTextObject& object);
+
+// The size of a plain text outside any field; it wraps at a positive `width`.
+struct TextSize {
+    int32_t width = 0, height = 0;
+};
+TextSize q5a_deviceFontMeasureStyledTextForFontMatrix(VmBlock& vm, std::string_view text, bool ucs2,
+                                                      TextFormat format, int32_t width);
+
+inline uint32_t q5a_TextField_Util_getSqrt64(uint32_t low, uint32_t high)
+{
+    return whole_root(uint64_t{high} << 32 | low);
+}
+
+// How far the matrix turns the x axis: whole degrees from 0 to 359.
+int32_t q5a_TextField_Util_getRotationValue(const vmatrix& matrix);

@@ -1,0 +1,211 @@
+#include "text/device/field_painter.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+#include "base/numbers.h"
+#include "text/device/caret_position.h"
+#include "text/device/line_metrics.h"
+
+namespace {
+
+using Rgba = std::array<uint8_t, 4>;
+
+constexpr Rgba rgba(uint32_t colour, uint8_t alpha = 255)
+{
+    return {uint8_t(colour >> 16), uint8_t(colour >> 8), uint8_t(colour), alpha};
+}
+
+void put(uint8_t* pixel, Rgba colour) { std::memcpy(pixel, colour.data(), colour.size()); }
+
+Rgba blended(Rgba below, Rgba above, uint8_t coverage)
+{
+    if (coverage == 255) return above;
+    for (size_t i = 0; i < 3; ++i) {
+        below[i] = uint8_t(below[i] + ((above[i] - below[i]) * coverage >> 8));
+    }
+    return below;
+}
+
+// Without its right and bottom edge.
+struct Area {
+    int32_t left, top, right, bottom;
+    bool is_empty() const { return left >= right || top >= bottom; }
+};
+
+// Runs stand on a canvas that is as high as the inner area of the field and wider by hscroll. The
+// inner area shows its right end.
+class Painter {
+public:
+    Painter(VmBlock& vm, const DeviceTextGeometry& box, const TextLooks& looks,
+            std::span<uint8_t> pixels)
+        : vm_(vm),
+          box_(box),
+          looks_(looks),
+          pixels_(pixels),
+          hscroll_(std::clamp(looks.hscroll, 0, INT32_MAX / 2)),
+          canvas_width_(box.inner_width + hscroll_)
+    {
+    }
+
+    void paint_box()
+    {
+        const int32_t width = box_.width, height = box_.height;
+        if (looks_.background) fill({0, 0, width, height}, *looks_.background);
+        if (!looks_.border) return;
+        fill({0, 0, width, 1}, *looks_.border);
+        fill({0, height - 1, width, height}, *looks_.border);
+        fill({0, 0, 1, height}, *looks_.border);
+        fill({width - 1, 0, width, height}, *looks_.border);
+    }
+
+    void paint_line(const VisualLine& line, int32_t y)
+    {
+        int32_t x = line.start_x(canvas_width_);
+        int32_t position = line.position;
+        for (const RecomposedStyledTextUnit& run : line.runs()) {
+            if (x >= canvas_width_) return;
+            // Smaller letters sit lower.
+            const int32_t top = y + line.line->empty_line_height - run.size;
+            paint_run(run, x, top);
+            if (looks_.bytes_per_pixel == 4) paint_selection(run, position, x, top);
+            x += run.width;
+            position += int32_t(run.text.size());
+        }
+    }
+
+private:
+    uint8_t* pixel_at(int32_t x, int32_t y) const
+    {
+        return &pixels_[(size_t(y) * size_t(box_.width) + size_t(x)) *
+                        size_t(looks_.bytes_per_pixel)];
+    }
+
+    // In pixels of the field.
+    void fill(const Area& area, uint32_t colour)
+    {
+        for (int32_t y = area.top; y < area.bottom; ++y) {
+            uint8_t* pixel = pixel_at(area.left, y);
+            for (int32_t x = area.left; x < area.right; ++x, pixel += 4) put(pixel, rgba(colour));
+        }
+    }
+
+    // What is seen of an area of the canvas, in pixels of the field.
+    Area seen_part(const Area& area) const
+    {
+        const int32_t shift = box_.left_margin - hscroll_;
+        return {std::max(area.left, hscroll_) + shift, std::max(area.top, 0) + box_.gutter,
+                std::min(area.right, canvas_width_) + shift,
+                std::min(area.bottom, box_.inner_height) + box_.gutter};
+    }
+
+    // Calls paint(pixel, coverage) wherever the run at (x, top) covers something between two of its
+    // columns.
+    template <class Paint>
+    void cover(const RecomposedStyledTextUnit& run, int32_t x, int32_t top, int32_t from,
+               int32_t to, Paint paint)
+    {
+        const Area seen = seen_part({x + from, top, x + std::min(to, run.width), top + run.height});
+        if (seen.is_empty()) return;
+        const CoveragePicture& picture =
+            draw_device_text(vm_, run.font, run.text, std::min(run.width, canvas_width_ - x),
+                             std::min(run.height, box_.inner_height - top));
+
+        const auto first_column = size_t(seen.left - box_.left_margin + hscroll_ - x);
+        const int32_t step = looks_.bytes_per_pixel;
+        for (int32_t y = seen.top; y < seen.bottom; ++y) {
+            const auto row = size_t(y - box_.gutter - top) * size_t(picture.width);
+            uint8_t* pixel = pixel_at(seen.left, y);
+            for (const uint8_t coverage : std::span(picture.bytes)
+                                              .subspan(row + first_column,
+                                                       size_t(seen.right - seen.left))) {
+                if (coverage != 0) paint(pixel, coverage);
+                pixel += step;
+            }
+        }
+    }
+
+    void paint_run(const RecomposedStyledTextUnit& run, int32_t x, int32_t top)
+    {
+        const auto all = [&](auto paint) { cover(run, x, top, 0, run.width, paint); };
+        if (looks_.bytes_per_pixel == 1) {
+            all([](uint8_t* pixel, uint8_t coverage) { *pixel = coverage; });
+        } else if (looks_.background) {
+            all([below = rgba(*looks_.background), above = rgba(run.colour)](
+                    uint8_t* pixel, uint8_t coverage) {
+                put(pixel, blended(below, above, coverage));
+            });
+        } else {
+            all([&](uint8_t* pixel, uint8_t coverage) { put(pixel, rgba(run.colour, coverage)); });
+        }
+    }
+
+    // `position` is that of the run's first character.
+    void paint_selection(const RecomposedStyledTextUnit& run, int32_t position, int32_t x,
+                         int32_t top)
+    {
+        const auto length = int32_t(run.text.size());
+        const int32_t first = std::clamp(looks_.selection_begin - position, 0, length);
+        const int32_t last = std::clamp(looks_.selection_end - position, 0, length);
+        if (first >= last) return;
+
+        const int32_t from = width_up_to(vm_, run, first), to = width_up_to(vm_, run, last);
+        const Area box = seen_part({x + from, top, x + to, top + run.height});
+        if (box.is_empty()) return;
+        fill(box, 0x000000);
+        cover(run, x, top, from, to,
+              [](uint8_t* pixel, uint8_t coverage) { put(pixel, rgba(0xFFFFFF, coverage)); });
+    }
+
+    VmBlock& vm_;
+    const DeviceTextGeometry& box_;
+    const TextLooks& looks_;
+    std::span<uint8_t> pixels_;
+    const int32_t hscroll_;
+    const int32_t canvas_width_;
+};
+
+}  // namespace
+
+TextLooks looks_of(const TextFieldState& state, const DeviceTextObject& object,
+                   bool shows_selection)
+{
+    TextLooks looks;
+    looks.scroll = state.scroll;
+    looks.hscroll = state.hscroll;
+    if (state.background) looks.background = state.background_colour;
+    if (state.border) looks.border = state.border_colour;
+
+    const auto [begin, end] = std::minmax(state.selection_anchor, state.selection_caret);
+    const bool has_selection = shows_selection && begin >= 0 && begin != end;
+    if (has_selection) {
+        looks.selection_begin = begin;
+        looks.selection_end = end;
+    }
+    const bool needs_colours = state.background || state.border || state.hscroll != 0 ||
+                               state.html || has_selection || !object.only_colour;
+    looks.bytes_per_pixel = needs_colours ? 4 : 1;
+    return looks;
+}
+
+void q5a_TextField_Render_make_DeviceTextRenderingBuffer(VmBlock& vm,
+                                                         const DeviceTextObject& object,
+                                                         const TextLooks& looks,
+                                                         std::span<uint8_t> pixels)
+{
+    const DeviceTextGeometry& box = object.geometry;
+    if (box.width <= 0 || box.height <= 0) return;
+    Painter painter(vm, box, looks, pixels);
+    if (looks.bytes_per_pixel == 4) painter.paint_box();
+
+    VisualLines walk(object.lines);
+    const VisualLine* line = walk.skip_to(looks.scroll);
+    const int64_t view_top = line ? line->top : 0;
+    // The first line is shown even when it is cut.
+    for (bool is_first = true; line; line = walk.next()) {
+        if (line->is_empty) continue;
+        if (!std::exchange(is_first, false) && line->bottom() - view_top > box.inner_height) break;
+        painter.paint_line(*line, saturate<int16_t>(line->top - view_top));
+    }
+}

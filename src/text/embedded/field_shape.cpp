@@ -1,0 +1,196 @@
+#include "text/embedded/field_shape.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "base/numbers.h"
+#include "base/pixel_colour.h"
+#include "content/library/resource_cache.h"
+#include "text/embedded/glyph_path.h"
+
+namespace {
+
+int32_t in_twips(int64_t units) { return saturate<int32_t>(units * kTwipsPerPixel >> 5); }
+int64_t in_units(int64_t twips) { return twips * kUnitsPerPixel / kTwipsPerPixel; }
+int32_t moved(int32_t units, int64_t twips) { return saturate<int32_t>(units + in_units(twips)); }
+
+int32_t width_in_twips(const vsrect& bounds) { return in_twips(int64_t{bounds.x2} - bounds.x1); }
+int32_t height_in_twips(const vsrect& bounds) { return in_twips(int64_t{bounds.y2} - bounds.y1); }
+
+// ---- Measuring
+
+// A field that no script has given a format may name its font by the export name.
+TextFormat take_font(const MovieFonts& movie, TextFieldState& state)
+{
+    TextFormat format = format_in_effect(state);
+    if (!state.font_class.empty() && (!state.field_format || format.font_id == 0)) {
+        const uint16_t id = q5_cacheFindAsset(movie.cache, state.font_class, movie.pool_index);
+        if (id != 0) format.font_id = id;
+    }
+    if (format.font_id != 0) state.font_id = format.font_id;
+    return format;
+}
+
+GlyphRules rules_of(const TextFieldState& state, const TextFormat& format)
+{
+    const auto twips = [](std::optional<int16_t> pixels) {
+        return pixels.value_or(0) * kTwipsPerPixel;
+    };
+    const int32_t gutter = std::clamp(twips(format.size) / 6, 0, 60);
+    const int32_t side_gutter = std::min(gutter, 40);
+    return {.word_wrap = state.word_wrap,
+            .indent = twips(format.indent),
+            .leading = twips(format.leading),
+            .left_start = side_gutter + twips(format.left_margin),
+            .right_inset = side_gutter + twips(format.right_margin),
+            .gutter = gutter};
+}
+
+vsrect grown_to(vsrect bounds, AutoSize auto_size, int64_t width, int64_t height)
+{
+    if (auto_size == AutoSize::left) {
+        bounds.x2 = moved(bounds.x1 - 1, width);
+    } else if (auto_size == AutoSize::right) {
+        bounds.x1 = moved(bounds.x2, 1 - width);
+    } else {
+        const int64_t growth = width - in_twips(int64_t{bounds.x2} - bounds.x1 + 1);
+        bounds.x1 = moved(bounds.x1, -(growth / 2));
+        bounds.x2 = moved(bounds.x2, growth - growth / 2);
+    }
+    bounds.y2 = moved(bounds.y1, height - 1);
+    return bounds;
+}
+
+GlyphMeasure measure_field(GlyphTextObject& object, AutoSize auto_size)
+{
+    const GlyphRules& rules = object.rules;
+    const GlyphMeasure measure = q5_glyphMeasure(object.text, rules, width_in_twips(object.bounds),
+                                                 height_in_twips(object.bounds));
+    if (auto_size == AutoSize::none) return measure;
+
+    const auto width =
+        saturate<int32_t>(int64_t{measure.text_width} + rules.left_start + rules.right_inset);
+    const auto height = saturate<int32_t>(int64_t{measure.text_height} + 2 * rules.gutter);
+    object.bounds = grown_to(object.bounds, auto_size, width, height);
+    return q5_glyphMeasure(object.text, rules, width, height);
+}
+
+// ---- The shape
+
+vsrect window_of(const GlyphTextObject& object, const TextFieldState& state)
+{
+    const vsrect& box = object.bounds;
+    if (!state.border || state.background) return box;
+    const GlyphRules& rules = object.rules;
+    return {moved(box.x1, rules.left_start), moved(box.y1, rules.gutter),
+            moved(box.x2, -rules.right_inset), moved(box.y2, -rules.gutter)};
+}
+
+void add_glyphs(SubShape& paths, const GlyphTextObject& object, const TextFieldState& state)
+{
+    const vsrect& box = object.bounds;
+    const Vector<PlacedGlyph> glyphs = q5_glyphOffsets(
+        object.text, object.rules, width_in_twips(box), state.scroll, state.hscroll);
+    GlyphPath path(window_of(object, state));
+    for (auto glyph = glyphs.begin(); glyph != glyphs.end(); ++glyph) {
+        const GlyphRun& run = *glyph->run;
+        const VFIXED scale = glyph_scale(*run.font, run.size);
+        path.add(*run.font, glyph->index,
+                 {scale, 0, 0, scale, moved(box.x1, glyph->x), moved(box.y1, glyph->y)});
+        if (glyph + 1 != glyphs.end() && glyph[1].run->colour == run.colour) continue;
+        add_fill_path(paths, path.take(), add_style(paths, SolidFill{run.colour}));
+    }
+}
+
+Shared<ShapeObject> make_field_shape(const GlyphTextObject& object, const TextFieldState& state)
+{
+    const auto shape = make_shared_value<ShapeObject>();
+    shape->type = ActorTypeCode::shape1;
+    shape->bounds = object.bounds;
+    SubShape& paths = shape->sub_shapes.emplace_back();
+    if (state.border && object.has_font) {
+        add_fill_path(paths, q5_actorMakeGlyphEditTextBoundBackgroundVGShape(object.bounds),
+                      add_style(paths, SolidFill{state.background_colour}));
+    }
+    add_glyphs(paths, object, state);
+    if (state.border) {
+        add_stroke_path(paths, q5_actorMakeGlyphEditTextBoundVGShape(object.bounds),
+                        add_style(paths, StrokeLook{state.border_colour}));
+    }
+    return shape;
+}
+
+}  // namespace
+
+GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFieldState& state,
+                                                std::string_view text, uint8_t main_swf_version)
+{
+    const TextFormat format = take_font(movie, state);
+    GlyphTextObject object;
+    object.bounds = state.bounds;
+    object.has_font = bool(font_for_fields(movie, state.font_id));
+    GlyphMeasure measure;
+    if (object.has_font) {
+        object.rules = rules_of(state, format);
+        object.text = find_glyphs(movie, style_field_text(state, text, format, main_swf_version),
+                                  state.font_id, state.has_max_chars ? state.max_chars : SIZE_MAX);
+        measure = measure_field(object, state.auto_size);
+    }
+    state.text_width = measure.text_width;
+    state.text_height = measure.text_height;
+    state.maxscroll = measure.maxscroll;
+    state.maxhscroll = measure.maxhscroll;
+    return object;
+}
+
+bool update_field_shape(GlyphTextObject& object, const TextFieldState& state)
+{
+    const bool is_current = object.shape && object.shape_scroll == state.scroll &&
+                            object.shape_hscroll == state.hscroll;
+    if (is_current) return false;
+    object.shape = make_field_shape(object, state);
+    object.shape_scroll = state.scroll;
+    object.shape_hscroll = state.hscroll;
+    return true;
+}
+
+Shared<VectorPath> q5_actorMakeGlyphEditTextBoundVGShape(const vsrect& rectangle)
+{
+    PathBuilder builder;
+    builder.add_curves(q5_actorGetBorderGlyphShape(rectangle, {}));
+    builder.close();
+    return builder.build();
+}
+
+Vector<CurveRecord> q5_actorGetBorderGlyphShape(const vsrect& rectangle, const vsrect& insets)
+{
+    const int32_t left = rectangle.x1 + insets.x1, right = rectangle.x2 - insets.x2;
+    const int32_t top = rectangle.y1 + insets.y1, bottom = rectangle.y2 - insets.y2;
+    const vspoint corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+    Vector<CurveRecord> edges;
+    for (size_t i = 0; i < 4; ++i) {
+        const vspoint start = corners[i], end = corners[(i + 1) % 4];
+        edges.push_back(
+            {true, start, {std::midpoint(start.x, end.x), std::midpoint(start.y, end.y)}, end});
+    }
+    return edges;
+}
+
+Vector<StyleLook> q5_glyphMakeStyleAttr(std::span<const PlacedGlyph> glyphs,
+                                        const TextFieldState& state,
+                                        const vcolor_transform& transform)
+{
+    const auto alpha = saturate<uint8_t>(transform.alpha_addition +
+                                         (transform.alpha_multiplier * state.text_alpha >> 8));
+    Vector<StyleLook> looks;
+    std::optional<uint32_t> colour;
+    for (const PlacedGlyph& glyph : glyphs) {
+        if (std::exchange(colour, glyph.run->colour) == glyph.run->colour) continue;
+        looks.push_back(SolidFill{vis_apply_ct(*colour, transform), alpha});
+    }
+    if (state.border) {
+        looks.push_back(SolidFill{vis_apply_ct(state.background_colour, transform), alpha});
+        looks.push_back(StrokeLook{vis_apply_ct(state.border_colour, transform), alpha});
+    }
+    return looks;
+}

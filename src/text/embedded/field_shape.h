@@ -1,0 +1,44 @@
+// A field in embedded fonts: what it measures, and the shape that shows it.
+//
+// Both are in the field's own space, so they hold wherever and however large the field stands.
+
+#pragma once
+
+#include "base/color_transform.h"
+#include "content/shapes/curve_record.h"
+#include "content/shapes/shape_object.h"
+#include "text/embedded/glyph_layout.h"
+
+struct GlyphTextObject {
+    bool has_font = false;  // else it has no glyphs and no background
+    GlyphText text;
+    GlyphRules rules;
+    vsrect bounds;  // those of the field, or as auto-size makes them
+
+    Shared<ShapeObject> shape;  // none until it is asked for
+    int32_t shape_scroll = 0, shape_hscroll = 0;
+};
+
+// Lays the text out, and sets the state's extent and scroll limits.
+GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFieldState& state,
+                                                std::string_view text, uint8_t main_swf_version);
+
+// Gives the object the shape for the state's scroll. True when that is a new one.
+bool update_field_shape(GlyphTextObject& object, const TextFieldState& state);
+
+// ---- Parts of such a shape
+
+Shared<VectorPath> q5_actorMakeGlyphEditTextBoundVGShape(const vsrect& rectangle);
+inline Shared<VectorPath> q5_actorMakeGlyphEditTextBoundBackgroundVGShape(const vsrect& rectangle)
+{
+    return q5_actorMakeGlyphEditTextBoundVGShape(rectangle);
+}
+
+// The four edges of a rectangle that is moved inwards by the four numbers of `insets`.
+Vector<CurveRecord> q5_actorGetBorderGlyphShape(const vsrect& rectangle, const vsrect& insets);
+
+// A look for each stretch of one colour, then those of background and border, all with the field's
+// alpha and under a colour transform.
+Vector<StyleLook> q5_glyphMakeStyleAttr(std::span<const PlacedGlyph> glyphs,
+                                        const TextFieldState& state,
+                                        const vcolor_transform& transform);

@@ -1,0 +1,237 @@
+#include "text/embedded/glyph_layout.h"
+
+#include <algorithm>
+
+#include "base/numbers.h"
+
+namespace {
+
+GlyphRun make_run(const Shared<FontPayload>& font, int32_t size, std::u16string_view text,
+                  size_t most_glyphs)
+{
+    GlyphRun run;
+    run.font = font;
+    run.size = size;
+    run.glyphs.reserve(std::min(text.size(), most_glyphs));
+    for (const char16_t character : text) {
+        if (run.glyphs.size() == most_glyphs) break;
+        const auto glyph = q5_glyphCodeIndex(*font, character);
+        if (!glyph) continue;
+        run.glyphs.push_back({*glyph, character == u' ', q5_glyphGetAdv(*font, *glyph, size)});
+    }
+    return run;
+}
+
+bool has_same_font(const TextFormat& a, const TextFormat& b)
+{
+    return a.font_id == b.font_id && a.font == b.font && a.bold == b.bold && a.italic == b.italic;
+}
+
+struct GlyphLine {
+    size_t first_glyph;
+    int64_t top;
+    int64_t needed_height;  // of a field in which it counts as seen, without the lower gutter
+};
+
+// Lines of glyphs between `left` and `limit`.
+class GlyphLines {
+public:
+    GlyphLines(const GlyphText& text, const GlyphRules& rules, int64_t left, int64_t limit)
+        : top(rules.gutter), rules_(rules), left_(left), limit_(limit)
+    {
+        for (const GlyphParagraph& paragraph : text.paragraphs) add_paragraph(paragraph);
+    }
+
+    Vector<PlacedGlyph> glyphs;
+    Vector<GlyphLine> lines;
+    int64_t top;  // of the open line
+    int64_t rightmost = 0;
+
+private:
+    void add_paragraph(const GlyphParagraph& paragraph)
+    {
+        if (paragraph.runs.empty()) return;
+        align_ = paragraph.align;
+        x_ = left_ + rules_.indent;
+        ascent_ = descent_ = 0;
+        for (const GlyphRun& run : paragraph.runs) add_run(run);
+
+        close_line(glyphs.size(), x_);
+        top += line_height() * std::max(paragraph.break_count, 1);
+    }
+
+    void add_run(const GlyphRun& run)
+    {
+        const int32_t ascent = ascent_of(*run.font, run.size);
+        const int32_t descent = descent_of(*run.font, run.size);
+        ascent_ = std::max(ascent_, ascent);
+        descent_ = std::max(descent_, descent);
+        for (const RunGlyph& glyph : run.glyphs) {
+            glyphs.push_back({&run, glyph.index, x_, 0});
+            x_ += glyph.advance;
+            rightmost = std::max(rightmost, x_);
+            if (glyph.is_space) {
+                behind_last_space_ = glyphs.size();
+            } else if (rules_.word_wrap && x_ > limit_ && glyphs.size() - 1 > first_of_line_) {
+                wrap();
+                ascent_ = ascent;
+                descent_ = descent;
+            }
+        }
+    }
+
+    int64_t line_height() const { return int64_t{ascent_} + descent_ + rules_.leading; }
+
+    // The last glyph does not fit: its word begins a new line, or else the glyph alone.
+    void wrap()
+    {
+        const size_t first =
+            behind_last_space_ > first_of_line_ ? behind_last_space_ : glyphs.size() - 1;
+        const int64_t line_end = glyphs[first].x;
+        close_line(first, line_end);
+        top += line_height();
+        lines.back().needed_height = top;
+        for (PlacedGlyph& glyph : std::span(glyphs).subspan(first)) glyph.x += left_ - line_end;
+        x_ += left_ - line_end;
+    }
+
+    void close_line(size_t end, int64_t end_x)
+    {
+        const int64_t slack = std::max<int64_t>(limit_ - end_x, 0);
+        const int64_t shift = align_ == TextAlign::right    ? slack
+                              : align_ == TextAlign::center ? slack / 2
+                                                            : 0;
+        for (PlacedGlyph& glyph : std::span(glyphs).first(end).subspan(first_of_line_)) {
+            glyph.x += shift;
+            glyph.y = top + ascent_;
+        }
+        lines.push_back({first_of_line_, top, top});
+        first_of_line_ = end;
+    }
+
+    const GlyphRules& rules_;
+    const int64_t left_, limit_;
+
+    // Of the open line.
+    TextAlign align_ = TextAlign::left;
+    size_t first_of_line_ = 0, behind_last_space_ = 0;
+    int64_t x_ = 0;
+    int32_t ascent_ = 0, descent_ = 0;
+};
+
+// A measure of the font in whole pixels: cut, but rounded for the finer fonts.
+int32_t measure_in_pixels(const FontPayload& font, int16_t measure, int32_t size)
+{
+    if (!font.info->has_layout) return size / 2;
+    return ((measure * size >> 10) + fineness_of(font) / 2) / fineness_of(font);
+}
+
+}  // namespace
+
+GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs,
+                      uint16_t field_font_id, size_t most_glyphs)
+{
+    GlyphText text;
+    const TextFormat* format = nullptr;  // that led to the font
+    Shared<FontPayload> font;
+    for (const StyledText& paragraph : paragraphs) {
+        Vector<GlyphRun> runs;
+        for (const StyledTextUnit& unit : paragraph.units) {
+            if (!format || !has_same_font(*format, unit.format)) {
+                format = &unit.format;
+                font = q5_glyphResolveFontContext(movie, *format, field_font_id);
+            }
+            if (!font) {
+                text.lacks_font = true;
+                continue;
+            }
+            const int32_t size = saturate<uint16_t>(unit.format.size.value_or(0) * kTwipsPerPixel);
+            GlyphRun run = make_run(font, size, unit.text, most_glyphs);
+            run.colour = unit.format.color.value_or(0);
+            most_glyphs -= run.glyphs.size();
+            if (!run.glyphs.empty()) runs.push_back(std::move(run));
+        }
+        text.paragraphs.push_back({std::move(runs), paragraph.align, paragraph.break_count});
+    }
+    return text;
+}
+
+GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                             int32_t height)
+{
+    const GlyphLines layout(text, rules, rules.left_start, int64_t{width} - rules.right_inset);
+    const auto last_seen =
+        std::find_if(layout.lines.rbegin(), layout.lines.rend(), [&](const GlyphLine& line) {
+            return line.needed_height + rules.gutter <= height;
+        });
+    const auto unseen = size_t(last_seen - layout.lines.rbegin());
+
+    GlyphMeasure measure;
+    measure.text_width =
+        rules.word_wrap ? width
+                        : saturate<int32_t>(layout.rightmost + rules.right_inset + kTwipsPerPixel);
+    measure.text_height = saturate<int32_t>(layout.top + rules.gutter);
+    // The last line is the last place to scroll to, even in a field that has no room for it.
+    measure.maxscroll = saturate<int32_t>(std::max<size_t>(std::min(unseen + 1, layout.lines.size()), 1));
+    measure.maxhscroll = saturate<int32_t>(std::max<int64_t>(int64_t{measure.text_width} - width, 0));
+    return measure;
+}
+
+Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                                    int32_t scroll, int32_t hscroll)
+{
+    GlyphLines layout(text, rules, int64_t{rules.left_start} - hscroll,
+                      int64_t{width} - rules.right_inset);
+    if (scroll <= 1) return std::move(layout.glyphs);
+    if (size_t(scroll) > layout.lines.size()) return {};
+
+    const GlyphLine& first = layout.lines[size_t(scroll) - 1];
+    layout.glyphs.erase(layout.glyphs.begin(),
+                        layout.glyphs.begin() + std::ptrdiff_t(first.first_glyph));
+    for (PlacedGlyph& glyph : layout.glyphs) glyph.y -= first.top - rules.gutter;
+    return std::move(layout.glyphs);
+}
+
+GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
+                                       std::u16string_view text, GlyphRules rules, int32_t width,
+                                       int32_t height)
+{
+    GlyphText glyphs;
+    for (const StyledText& paragraph : q5a_convertPlainTexttoStyledText(text, {}, {})) {
+        GlyphRun run = make_run(font, size, paragraph.units.front().text, SIZE_MAX);
+        if (!run.glyphs.empty()) glyphs.paragraphs.emplace_back().runs.push_back(std::move(run));
+    }
+    if (rules.word_wrap) rules.right_inset += kTwipsPerPixel;
+    GlyphMeasure measure = q5_glyphMeasure(glyphs, rules, width, height - kTwipsPerPixel);
+    measure.text_height += kTwipsPerPixel;
+    return measure;
+}
+
+GlyphExtent q5_actorGlyphsMeasureTextForFontMatrix(FontPayload& font, int32_t size,
+                                                   std::u16string_view text, int32_t width)
+{
+    int64_t lines = 0, widest = 0;
+    int64_t x = 0, word_start = -1;  // -1: the line has no space
+    bool begins_line = true;
+    for (const char16_t character : text) {
+        if (character == u'\r' || character == u'\n') begins_line = true;
+        const auto glyph = q5_glyphCodeIndex(font, character);
+        if (!glyph) continue;
+
+        const int32_t advance = q5_glyphGetAdv(font, *glyph, size);
+        const bool wraps = width > 0 && character != u' ' && x + advance > width;
+        if (begins_line || wraps) {
+            x = begins_line || word_start < 0 ? 0 : x - word_start;
+            word_start = -1;
+            begins_line = false;
+            ++lines;
+        }
+        x += advance;
+        if (character == u' ') word_start = x;
+        if (width <= 0 || x < width) widest = std::max(widest, x);
+    }
+    const int32_t ascent = measure_in_pixels(font, font.info->ascent, size);
+    const int32_t descent = measure_in_pixels(font, font.info->descent, size);
+    return {ascent, descent, saturate<int32_t>(widest),
+            saturate<int32_t>(lines * (ascent + 2 + descent))};
+}

@@ -1,0 +1,79 @@
+// Paragraphs to lines of glyphs of embedded fonts. Lengths are twips.
+//
+// Characters become glyphs once; a character without a glyph takes no room, and neither does a
+// paragraph without one. Breaking them into lines is then only arithmetic.
+
+#pragma once
+
+#include "text/embedded/font_lookup.h"
+#include "text/styled_text.h"
+
+struct RunGlyph {
+    uint16_t index = 0;  // in its font
+    bool is_space = false;
+    int32_t advance = 0;
+};
+
+struct GlyphRun {
+    Shared<FontPayload> font;
+    int32_t size = 0;
+    uint32_t colour = 0;  // 0xRRGGBB
+    Vector<RunGlyph> glyphs;
+};
+
+struct GlyphParagraph {
+    Vector<GlyphRun> runs;  // none of them empty
+    TextAlign align = TextAlign::left;
+    int32_t break_count = 0;
+};
+
+struct GlyphText {
+    Vector<GlyphParagraph> paragraphs;
+    bool lacks_font = false;  // some runs are left out
+};
+
+GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs,
+                      uint16_t field_font_id, size_t most_glyphs);
+
+// ---- Lines
+
+struct GlyphRules {
+    bool word_wrap = false;
+    int32_t indent = 0;  // of the first line of a paragraph
+    int32_t leading = 0;
+    int32_t left_start = 0, right_inset = 0;
+    int32_t gutter = 0;  // above and below
+};
+
+struct PlacedGlyph {
+    const GlyphRun* run;
+    uint16_t index;
+    int64_t x, y;  // of its origin, on the baseline
+};
+
+struct GlyphMeasure {
+    int32_t text_width = 0, text_height = 0;
+    int32_t maxscroll = 1, maxhscroll = 0;
+};
+
+// For a field of this size.
+GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                             int32_t height);
+
+// The glyphs from line `scroll` on, seen from the upper left corner of the field.
+Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                                    int32_t scroll, int32_t hscroll);
+
+// ---- One text in one font
+
+// As a field would measure it that has one more pixel above it and on its right.
+GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
+                                       std::u16string_view text, GlyphRules rules, int32_t width,
+                                       int32_t height);
+
+// What getTextExtent tells, all in pixels. The text wraps at a positive `width`.
+struct GlyphExtent {
+    int32_t ascent = 0, descent = 0, width = 0, height = 0;
+};
+GlyphExtent q5_actorGlyphsMeasureTextForFontMatrix(FontPayload& font, int32_t size,
+                                                   std::u16string_view text, int32_t width);

@@ -1,0 +1,11 @@
+// A static text as a shape: one path for each of its records, in the text's own space.
+
+#pragma once
+
+#include "content/characters/text_payload.h"
+#include "content/shapes/shape_object.h"
+#include "text/embedded/font_lookup.h"
+
+// The shape stays with the text, for all that show it. While a font is missing its records stay
+// empty, and each call makes the shape anew.
+Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text);
