@@ -4,6 +4,7 @@
 #include "classes/core/core_classes.h"
 #include "classes/geometry/geometry_classes.h"
 #include "classes/input/input_classes.h"
+#include "classes/text/text_classes.h"
 #include "classes/xml/xml_classes.h"
 #include "script/class_table.h"
 #include "script/upward_calls.h"
@@ -12,17 +13,37 @@ namespace {
 
 constexpr const ClassRow* kRows[] = {
     // core/
-    &array_row, &boolean_row, &date_row, &date_class_row, &error_row, &math_row, &number_row,
-    &string_row, &string_class_row,
+    &array_row,
+    &boolean_row,
+    &date_row,
+    &date_class_row,
+    &error_row,
+    &math_row,
+    &number_row,
+    &string_row,
+    &string_class_row,
 
     // geometry/
-    &color_row, &color_transform_row, &matrix_row, &point_row, &rectangle_row, &transform_row,
+    &color_row,
+    &color_transform_row,
+    &matrix_row,
+    &point_row,
+    &rectangle_row,
+    &transform_row,
 
     // input/
-    &ime_row, &key_row, &mouse_row, &selection_row, &stage_row, &system_row,
+    &ime_row,
+    &key_row,
+    &mouse_row,
+    &selection_row,
+    &stage_row,
+    &system_row,
 
     // xml/
-    &xml_row, &xml_class_row, &xml_node_row, &xml_attributes_row,
+    &xml_row,
+    &xml_class_row,
+    &xml_node_row,
+    &xml_attributes_row,
 
     // loading/
 
@@ -31,6 +52,9 @@ constexpr const ClassRow* kRows[] = {
     // bitmap/
 
     // text/
+    &text_field_row,
+    &text_field_class_row,
+    &text_format_row,
 };
 
 }  // namespace

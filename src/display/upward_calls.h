@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "base/memory.h"
@@ -21,6 +22,20 @@ void tell_scripts_of_actor(ActorPool& pool, Actor& actor, ExistenceChange change
 
 // Before the actor takes the new name.
 void tell_scripts_of_name(ActorPool& pool, Actor& actor, std::string_view new_name);
+
+// The variable of a text field, by its name or path from the nearest clip above the field. Once it
+// was read it tells the field of each new value, until the field leaves it.
+struct BoundText {
+    std::optional<String> text;  // none: undefined, or there is no such variable
+    bool tells_changes = false;  // else the text can also change without a word
+};
+BoundText bound_text(ActorPool& pool, Actor& field, std::string_view variable_name);
+void set_bound_text(ActorPool& pool, Actor& field, std::string_view variable_name,
+                    std::optional<std::string_view> text);
+void unbind_text(ActorPool& pool, Actor& field, std::string_view variable_name);
+
+// A script has scrolled the field: onScroller for the field and its listeners.
+void tell_scripts_of_scroll(ActorPool& pool, Actor& field);
 
 // ---- script/events: work for the scripts
 

@@ -7,7 +7,8 @@ void format_range(Vector<TextFormatItem>& ranges, int32_t begin, int32_t end,
 {
     // Only the ranges that the span touches are made anew.
     const auto first = std::ranges::upper_bound(ranges, begin, {}, &TextFormatItem::end);
-    const auto last = std::ranges::lower_bound(first, ranges.end(), end, {}, &TextFormatItem::begin);
+    const auto last =
+        std::ranges::lower_bound(first, ranges.end(), end, {}, &TextFormatItem::begin);
 
     Vector<TextFormatItem> parts;
     const auto keep = [&](int32_t from, int32_t to, const TextFormat& old) {

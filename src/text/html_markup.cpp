@@ -56,7 +56,8 @@ std::optional<std::string_view> attribute_of(const XmlNode& element, std::string
 
 void setUnitFontTag(TextFormat& format, const XmlNode& font, bool is_utf8)
 {
-    if (const auto face = attribute_of(font, "face")) format.font = FontName{String(*face), is_utf8};
+    if (const auto face = attribute_of(font, "face"))
+        format.font = FontName{String(*face), is_utf8};
     if (const auto size = attribute_of(font, "size")) {
         const auto points = int16_t(std::strtol(String(*size).c_str(), nullptr, 10));
         if (points > 0) format.size = points;

@@ -55,7 +55,7 @@ struct TextFieldState {
     uint32_t border_colour = 0;
 
     // ---- Its text: that of the variable, else its own, else the initial one
-    String variable_name;  // empty: not bound
+    String variable_name;     // empty: not bound
     bool is_watched = false;  // among those that look at their variable in every tick
     String own_text;
     bool has_own_text = false;

@@ -11,6 +11,7 @@
 #include "script/run/scheduler.h"
 #include "script/script_engine.h"
 #include "script/values/value_conversion.h"
+#include "support/cell_font.h"
 #include "support/movie_writer.h"
 #include "support/script_compiler.h"
 
@@ -42,6 +43,7 @@ QuietPlayer::QuietPlayer(int swf_version) : QuietPlayer(empty_movie(swf_version)
 QuietPlayer::QuietPlayer(std::vector<uint8_t> movie) : movie_(std::move(movie))
 {
     handle_.kernel.device = &device();
+    use_cell_font(handle_.kernel);
     handle_.player = swf_createPlayer(handle_, q5a_cisCreateFromMemory(movie_, 0));
     SwfPlayer& player = *handle_.player;
     player.actor_pool = q5_actorPoolCreate(handle_, *player.cache);

@@ -4,6 +4,7 @@
 #include "content/shapes/shape_object.h"
 #include "display/offscreen/mask_layers.h"
 #include "display/render/bounds_update.h"
+#include "display/text_fields/device_drawing.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/tree_walk.h"
 #include "kernel/log.h"
@@ -99,6 +100,7 @@ public:
         if (actor.has_opaque_background) draw_background(actor);
         q5_actorPoolActListPush(pool_, actor);
         if (actor.render_object && !is_transparent(actor.world_colour)) draw_shape(actor);
+        if (actor.device_text && !is_transparent(actor.world_colour)) draw_device_text(actor);
         return true;
     }
 
@@ -134,6 +136,12 @@ private:
         }
         log_line(LogLevel::warning, kLogTag, "Character %d cannot be drawn", actor.character_id);
         actor.render_object = nullptr;
+    }
+
+    void draw_device_text(Actor& field)
+    {
+        vsrect area = field.screen_bounds;
+        if (find_visible_part(area)) q5_actorDrawEditText(pool_, field, area);
     }
 
     ActorPool& pool_;

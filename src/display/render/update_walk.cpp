@@ -9,6 +9,7 @@
 #include "display/input/hit_tests.h"
 #include "display/render/actor_shapes.h"
 #include "display/render/bounds_update.h"
+#include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/tree_walk.h"
@@ -130,6 +131,8 @@ bool update_before_children(ActorPool& pool, Actor& actor)
 
     q5_actorTransMatrixUpdate(pool, actor);
     if (is_shape(actor.type)) update_shape(pool, actor);
+    if (is_static_text(actor.type)) q5_actorPoolMakeTextObject(pool, actor);
+    if (actor.text_field) q5_actorPoolMakeEditTextObject(pool, actor);
     if (is_button(actor.type)) update_hit_box(pool, actor);
     q5_actorPoolActListPush(pool, actor);
     return true;

@@ -113,6 +113,16 @@ Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name,
     return copy;
 }
 
+Actor* place_made_text(VgI& vgi, Actor& target, std::string_view name, int32_t depth,
+                       const vmatrix& matrix, Shared<EditTextPayload> definition)
+{
+    PlacementRecord record = record_for(target, name, depth, ActorOrigin::empty_clip);
+    record.type = ActorTypeCode::edit_text;
+    record.matrix = matrix;
+    record.made_text = std::move(definition);
+    return place_in(vgi, target, std::move(record));
+}
+
 int32_t q5_vgRemoveMovieclip(VgI& vgi, Actor& clip)
 {
     if (clip.depth >= kScriptDepth && !clip.removed && &clip != vgi.actor_pool->level0) {

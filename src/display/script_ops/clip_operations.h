@@ -11,8 +11,10 @@
 #include "base/memory.h"
 
 struct Actor;
+struct EditTextPayload;
 struct ScriptObject;
 struct VgI;
+struct vmatrix;
 
 // ---- Making and removing
 
@@ -20,6 +22,9 @@ Actor* q5_vgCreateEmptyMovieclip(VgI& vgi, Actor& target, std::string_view name,
 Actor* q5_vgAttachMovieclip(VgI& vgi, Actor& target, std::string_view export_name,
                             std::string_view new_name, int32_t depth);
 Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name, int32_t depth);
+
+Actor* place_made_text(VgI& vgi, Actor& target, std::string_view name, int32_t depth,
+                       const vmatrix& matrix, Shared<EditTextPayload> definition);
 
 // Clips of the timeline and the main movie stay. Always 1.
 int32_t q5_vgRemoveMovieclip(VgI& vgi, Actor& clip);

@@ -7,6 +7,8 @@
 #include "display/input/dragging.h"
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_operations.h"
+#include "display/text_fields/field_properties.h"
+#include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
 
@@ -18,27 +20,33 @@ int32_t from_pixels(double pixels) { return to_integer<int32_t>(pixels * kUnitsP
 
 // ---- Place
 
-double get_x(const ActorPool&, Actor& actor)
+// The point that scripts take for the actor's place, from its origin.
+vspoint corner_of(ActorPool& pool, Actor& actor)
 {
-    return pixels_for_scripts(actor.local_matrix.tx + window_corner(actor).x);
+    return actor.text_field ? field_corner(pool, actor) : window_corner(actor);
 }
 
-double get_y(const ActorPool&, Actor& actor)
+double get_x(ActorPool& pool, Actor& actor)
 {
-    return pixels_for_scripts(actor.local_matrix.ty + window_corner(actor).y);
+    return pixels_for_scripts(actor.local_matrix.tx + corner_of(pool, actor).x);
 }
 
-void set_x(ActorPool&, Actor& actor, double value)
+double get_y(ActorPool& pool, Actor& actor)
+{
+    return pixels_for_scripts(actor.local_matrix.ty + corner_of(pool, actor).y);
+}
+
+void set_x(ActorPool& pool, Actor& actor, double value)
 {
     vmatrix matrix = actor.local_matrix;
-    matrix.tx = from_pixels(value) - window_corner(actor).x;
+    matrix.tx = from_pixels(value) - corner_of(pool, actor).x;
     change_local_matrix(actor, matrix);
 }
 
-void set_y(ActorPool&, Actor& actor, double value)
+void set_y(ActorPool& pool, Actor& actor, double value)
 {
     vmatrix matrix = actor.local_matrix;
-    matrix.ty = from_pixels(value) - window_corner(actor).y;
+    matrix.ty = from_pixels(value) - corner_of(pool, actor).y;
     change_local_matrix(actor, matrix);
 }
 
@@ -60,7 +68,7 @@ void apply_script_transform(Actor& actor)
 }
 
 template <double Actor::*member>
-double get_transform(const ActorPool&, Actor& actor)
+double get_transform(ActorPool&, Actor& actor)
 {
     update_script_transform(actor);
     return actor.*member;
@@ -96,8 +104,9 @@ int32_t height_of(const vsrect& bounds)
 }
 
 template <int32_t (*extent)(const vsrect&)>
-double get_extent(const ActorPool&, Actor& actor)
+double get_extent(ActorPool& pool, Actor& actor)
 {
+    if (actor.text_field) lay_out_field(pool, actor);
     refresh_bounds(actor);
     return pixels_for_scripts(extent(actor.bounds_in_parent));
 }
@@ -107,15 +116,20 @@ template <int32_t (*extent)(const vsrect&), double Actor::*scale>
 void set_extent(ActorPool& pool, Actor& actor, double value)
 {
     if (value < 0) return;
+    if (actor.text_field) lay_out_field(pool, actor);
     refresh_bounds(actor);
     update_script_transform(actor);
     const double unscaled = extent(mapped_bounds(turned_matrix(actor, 100, 100), actor.own_bounds));
+    if (actor.text_field) {
+        const int64_t growth = from_pixels(value) - int64_t(unscaled);
+        return extent == width_of ? grow_field(actor, growth, 0) : grow_field(actor, 0, growth);
+    }
     if (unscaled != 0) set_scale<scale>(pool, actor, value * kUnitsPerPixel / unscaled * 100);
 }
 
 // ---- Looks
 
-double get_alpha(const ActorPool&, Actor& actor)
+double get_alpha(ActorPool&, Actor& actor)
 {
     return actor.local_colour.alpha_multiplier * 100 / 256.0;
 }
@@ -128,7 +142,7 @@ void set_alpha(ActorPool&, Actor& actor, double value)
     mark_changed(actor, ActorFlag::colour_changed);
 }
 
-double get_visible(const ActorPool&, Actor& actor) { return !actor.invisible; }
+double get_visible(ActorPool&, Actor& actor) { return !actor.invisible; }
 
 void set_visible(ActorPool& pool, Actor& actor, double value)
 {
@@ -140,9 +154,9 @@ void set_visible(ActorPool& pool, Actor& actor, double value)
 
 // ---- Timeline
 
-double get_frame(const ActorPool&, Actor& actor) { return actor.frame; }
+double get_frame(ActorPool&, Actor& actor) { return actor.frame; }
 
-double get_frame_count(const ActorPool& pool, Actor& actor)
+double get_frame_count(ActorPool& pool, Actor& actor)
 {
     const auto timeline =
         q5_cacheGetResource<SpritePayload>(pool.cache, actor.character_id, actor.pool_index);
@@ -151,19 +165,13 @@ double get_frame_count(const ActorPool& pool, Actor& actor)
 
 // ---- Pointer, in the actor's own coordinates
 
-double get_x_mouse(const ActorPool& pool, Actor& actor)
-{
-    return point_in(actor, pool.mouse_position).x;
-}
-double get_y_mouse(const ActorPool& pool, Actor& actor)
-{
-    return point_in(actor, pool.mouse_position).y;
-}
+double get_x_mouse(ActorPool& pool, Actor& actor) { return point_in(actor, pool.mouse_position).x; }
+double get_y_mouse(ActorPool& pool, Actor& actor) { return point_in(actor, pool.mouse_position).y; }
 
 // ---- Input
 
 template <auto Actor::*member>
-double get_field(const ActorPool&, Actor& actor)
+double get_field(ActorPool&, Actor& actor)
 {
     return actor.*member;
 }
@@ -180,7 +188,7 @@ void set_field(ActorPool&, Actor& actor, double value)
 }
 
 template <bool Actor::*member>
-double get_opposite(const ActorPool&, Actor& actor)
+double get_opposite(ActorPool&, Actor& actor)
 {
     return !(actor.*member);
 }
@@ -192,7 +200,7 @@ void set_opposite(ActorPool&, Actor& actor, double value)
 }
 
 template <auto Actor::*member, auto unset>
-double get_or_minus_one(const ActorPool&, Actor& actor)
+double get_or_minus_one(ActorPool&, Actor& actor)
 {
     return actor.*member == unset ? -1 : actor.*member;
 }
@@ -202,7 +210,7 @@ void set_track_as_menu(ActorPool& pool, Actor& actor, double value)
     if (q5_cacheGetSWFVersion(pool.cache, actor.pool_index) >= 6) actor.track_as_menu = value != 0;
 }
 
-double get_cache_as_bitmap(const ActorPool&, Actor& actor)
+double get_cache_as_bitmap(ActorPool&, Actor& actor)
 {
     return actor.cache_as_bitmap || actor.filters;
 }
@@ -210,7 +218,7 @@ double get_cache_as_bitmap(const ActorPool&, Actor& actor)
 // ---- The properties that are numbers
 
 struct NumberRow {
-    double (*get)(const ActorPool& pool, Actor& actor) = nullptr;
+    double (*get)(ActorPool& pool, Actor& actor) = nullptr;
     void (*set)(ActorPool& pool, Actor& actor, double value) = nullptr;
     bool locks_transform = false;
 };
@@ -298,6 +306,10 @@ int32_t q5_vgGetActorProperty(VgI& vgi, Actor& actor, PropertyValue& value, Prop
         value.number = row->get(*vgi.actor_pool, actor);
         return 1;
     }
+    if (is_text_field_property(id)) {
+        if (actor.text_field) get_field_property(*vgi.actor_pool, actor, value, id);
+        return 1;
+    }
     switch (id) {
         case PropertyType::target:
             value.text = target_of(vgi, actor);
@@ -326,6 +338,10 @@ int32_t q5_vgSetActorProperty(VgI& vgi, Actor& actor, const PropertyValue& value
 {
     if (id == PropertyType::scroll_rect) {
         set_scroll_rect(*vgi.actor_pool, actor, value.rectangle);
+        return 1;
+    }
+    if (is_text_field_property(id)) {
+        if (actor.text_field) set_field_property(*vgi.actor_pool, actor, value, id);
         return 1;
     }
     const NumberRow* const row = find_number(id);

@@ -7,6 +7,7 @@
 #include "display/input/clip_events.h"
 #include "display/input/focus.h"
 #include "display/render/bounds_update.h"
+#include "display/text_fields/field_life.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
@@ -96,6 +97,7 @@ int32_t q5_actorPoolInitializeActor(ActorPool& pool, Actor& actor)
     }
     if (actor.type == ActorTypeCode::sprite) return start_clip(pool, actor);
     if (is_button(actor.type)) return start_button(pool, actor);
+    if (actor.type == ActorTypeCode::edit_text) start_text_field(pool, actor);
     return 1;
 }
 

@@ -114,7 +114,7 @@ struct ActorPool {
 
     // ---- Text fields
     Vector<ActorRef> changed_fields;  // whose onChanged is still to come
-    Vector<ActorRef> waiting_fields;  // bound to a variable that does not exist
+    Vector<ActorRef> watched_fields;  // whose variable does not tell them of its changes
 
     // ---- Registries of the loaders and of sounds
     Shared<LoaderState> loaders;  // none before the first load

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "content/characters/text_payload.h"
 #include "content/library/resource_cache.h"
 #include "content/shapes/shape_object.h"
 #include "display/tree/actor_life.h"
@@ -17,7 +18,8 @@ constexpr uint32_t kDeepestFirstFrame = 100;
 // Characters of other kinds have no looks of their own.
 bool can_be_placed(ActorTypeCode type)
 {
-    return type == ActorTypeCode::sprite || is_button(type) || is_shape(type);
+    return type == ActorTypeCode::sprite || is_button(type) || is_shape(type) ||
+           is_static_text(type) || type == ActorTypeCode::edit_text;
 }
 
 ActorTypeCode type_of(const ActorPool& pool, const PlacementRecord& record)
@@ -47,7 +49,7 @@ Actor& make_placed_actor(ActorPool& pool, Actor& parent, ActorTypeCode type,
     String name;
     if (record.name) {
         name = std::move(*record.name);
-    } else if (has_placement_link(type)) {
+    } else if (has_placement_link(type) || type == ActorTypeCode::edit_text) {
         name = next_instance_name(pool);
     }
 
@@ -83,6 +85,10 @@ void take_character_facts(ActorPool& pool, Actor& actor)
         const ResourceIndex* const entry =
             q5_cacheGetResourceIndex(pool.cache, actor.character_id, actor.pool_index);
         if (entry) actor.own_bounds = entry->bounds;
+    } else if (is_static_text(actor.type)) {
+        const auto text =
+            q5_cacheGetResource<TextPayload>(pool.cache, actor.character_id, actor.pool_index);
+        if (text) actor.own_bounds = text->bounds;
     } else if (actor.type == ActorTypeCode::sprite) {
         const String* const name =
             q5_cacheFindAssetByResID(pool.cache, actor.character_id, actor.pool_index);

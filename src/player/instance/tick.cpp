@@ -8,6 +8,7 @@
 #include "display/input/event_queue.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"
+#include "display/text_fields/field_life.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/network/socket_manager.h"
@@ -57,6 +58,12 @@ int32_t deliver_extended_events(SwfPlayer& player)
     return 1;
 }
 
+int32_t announce_changed_texts(SwfPlayer& player)
+{
+    announce_text_changes(*player.actor_pool);
+    return 1;
+}
+
 int32_t process_input(SwfPlayer& player)
 {
     if (player.actor_pool->replay.is_running()) return 1;
@@ -83,6 +90,7 @@ int32_t run_scripts(SwfPlayer& player)
 int32_t update_picture(SwfPlayer& player)
 {
     q5_actorPoolRemoveTempActor(*player.actor_pool);
+    look_at_watched_variables(*player.actor_pool);
     return q5_actorPoolMakeAllRenderingObject(*player.actor_pool, *player.actor_pool->root);
 }
 
@@ -105,6 +113,7 @@ constexpr Stage kTick[] = {
     {start_deferred_loads},
     {limit_video_memory},
     {deliver_extended_events},
+    {announce_changed_texts},
     {process_input, ErrorCode::script_failure, kScriptFailure},
     {fire_timers, ErrorCode::script_failure, kScriptFailure},
     {run_scripts, ErrorCode::script_failure, kScriptFailure},

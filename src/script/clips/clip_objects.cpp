@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "content/characters/edit_text_payload.h"
 #include "content/library/resource_cache.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor.h"
@@ -87,20 +86,6 @@ void leave_parent(const Actor& actor)
     }
 }
 
-// A text field can show a variable of the clip in which it stands.
-void show_variable(ScriptEngine& engine, Actor& field)
-{
-    const Shared<EditTextPayload> text =
-        field.made_text ? field.made_text
-                        : q5_cacheGetResource<EditTextPayload>(
-                              *engine.vgi.cache, field.character_id, field.pool_index);
-    const Actor* clip = field.parent;
-    while (clip && clip->type != ActorTypeCode::sprite) clip = clip->parent;
-    if (!text || text->variable_name.empty() || !clip || !clip->script_object) return;
-    ScriptVariable* const variable = vhash_get(clip->script_object->members, text->variable_name);
-    if (variable) show_in_text_field(*variable, field);
-}
-
 void end_object(ScriptEngine& engine, Actor& actor)
 {
     if (!actor.script_object) return;
@@ -134,7 +119,6 @@ void q5_scriptNotifyActorExistanceChange(ScriptEngine& engine, Actor& actor, Exi
     take_object(actor);
     give_object(actor, make_clip_object(engine, actor, *type));
     enter_in_parent(actor);
-    if (type == ObjectType::text_field) show_variable(engine, actor);
 }
 
 void q5_scriptNotifyActorNameChange(ScriptEngine&, Actor& actor, std::string_view new_name)

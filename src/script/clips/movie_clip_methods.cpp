@@ -5,6 +5,7 @@
 #include "display/input/dragging.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/script_ops/clip_properties.h"
+#include "display/text_fields/field_operations.h"
 #include "display/timeline/timeline.h"
 #include "script/clips/clip_geometry.h"
 #include "script/clips/clip_objects.h"
@@ -140,6 +141,22 @@ CallResult create_empty_movie_clip(ScriptEngine& engine, const ScriptValue& obje
     return CallResult::done;
 }
 
+CallResult create_text_field(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                             ScriptValue& result)
+{
+    Actor* const target = actor_of(object);
+    if (!target || arguments.size() < 6) return CallResult::done;
+    if (!arguments[0].is_string() && !arguments[0].is_number()) return CallResult::done;
+    const auto length = [&](size_t i) {
+        return to_integer<int32_t>(convert_variable_to_double(arguments[i]) * kUnitsPerPixel);
+    };
+    const Actor* const field = q5_vgCreateTextField(
+        engine.vgi, *target, convert_variable_to_string(engine, arguments[0]).view(),
+        integer_of(arguments[1]), {length(2), length(3), length(4), length(5)});
+    if (field && engine.movie_version >= 8) result = field->script_object;
+    return CallResult::done;
+}
+
 CallResult remove_movie_clip(ScriptEngine& engine, const ScriptValue& object, Arguments,
                              ScriptValue&)
 {
@@ -259,12 +276,6 @@ CallResult add_property(ScriptEngine& engine, const ScriptValue& object, Argumen
     return CallResult::done;
 }
 
-ScriptString text_of_clip(ScriptEngine& engine, ScriptObject& object)
-{
-    const Actor* const actor = actor_of(object);
-    return actor ? get_name_by_sprite(engine, actor) : ScriptString("[object Object]");
-}
-
 // Methods without a function come with the subsystems that they need.
 constexpr ClassMethod kClipMethods[] = {
     {"addProperty", add_property, kNotReadable},
@@ -276,7 +287,7 @@ constexpr ClassMethod kClipMethods[] = {
     {"beginGradientFill", nullptr, kNotReadable},
     {"clear", nullptr, 6},
     {"createEmptyMovieClip", create_empty_movie_clip, 6},
-    {"createTextField"},
+    {"createTextField", create_text_field},
     {"curveTo", nullptr, kNotReadable},
     {"duplicateMovieClip", duplicate_movie_clip},
     {"endFill", nullptr, kNotReadable},
@@ -334,6 +345,12 @@ CallResult register_class(ScriptEngine& engine, const ScriptValue&, Arguments ar
 constexpr ClassMethod kObjectMethods[] = {{"registerClass", register_class, 6}};
 
 }  // namespace
+
+ScriptString text_of_clip(ScriptEngine& engine, ScriptObject& object)
+{
+    const Actor* const actor = actor_of(object);
+    return actor ? get_name_by_sprite(engine, actor) : ScriptString("[object Object]");
+}
 
 const ClassRow movie_clip_row = {
     .type = ObjectType::movie_clip,

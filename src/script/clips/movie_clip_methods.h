@@ -4,6 +4,9 @@
 
 #include "script/class_table.h"
 
+// The path of a clip, button or text field.
+ScriptString text_of_clip(ScriptEngine& engine, ScriptObject& object);
+
 extern const ClassRow movie_clip_row;
 extern const ClassRow button_row;
 

@@ -133,6 +133,22 @@ std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engin
     return text_of(engine, value);
 }
 
+FoundVariable find_variable_in_sprite_restrict(ScriptEngine& engine, Actor& actor,
+                                               std::string_view path)
+{
+    ScriptObject* const clip = clip_object_of(actor);
+    const Holder holder = clip ? find_holder(engine, *clip, path) : Holder();
+    // What a computed member has made just now ends with this call.
+    if (!holder.object || (holder.keeps_alive.is_object() && holder.object->references == 1)) {
+        return {};
+    }
+    const ScriptName name(holder.name);
+    if (ScriptVariable* const own = vhash_get(holder.object->members, name)) {
+        return {own, holder.name.size() == path.size()};
+    }
+    return {find_variable_in_object(engine, holder.object, name)};
+}
+
 void q5_setVariableValue(ScriptEngine& engine, ScriptObject& object, std::string_view path,
                          const ScriptValue& value)
 {

@@ -14,6 +14,7 @@
 struct Actor;
 struct ScriptEngine;
 struct ScriptObject;
+struct ScriptVariable;
 
 // ---- Reading
 
@@ -27,6 +28,14 @@ std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine
 // - for objects here.
 std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
                                                              std::string_view path);
+
+// The stored variable, own or inherited; null for none.
+struct FoundVariable {
+    ScriptVariable* variable = nullptr;
+    bool is_of_clip = false;  // no path and no prototype has led to it
+};
+FoundVariable find_variable_in_sprite_restrict(ScriptEngine& engine, Actor& actor,
+                                               std::string_view path);
 
 // ---- Writing; a path that leads nowhere stores nothing
 

@@ -19,6 +19,16 @@
 #include "display/tree/actor_ref.h"
 #include "script/values/value.h"
 
+struct ScriptEngine;
+
+// The text fields that show a variable. They hear of its end; see objects/variables.h.
+struct ShowingFields : Vector<ActorRef> {
+    explicit ShowingFields(ScriptEngine& owner) : engine(owner) {}
+    ~ShowingFields();
+
+    ScriptEngine& engine;
+};
+
 struct ScriptVariable {
     explicit ScriptVariable(ScriptName own_name, ScriptValue own_value = {})
         : name(std::move(own_name)), value(std::move(own_value))
@@ -27,7 +37,7 @@ struct ScriptVariable {
 
     ScriptName name;
     ScriptValue value;
-    Owned<Vector<ActorRef>> text_fields;  // that show the value; none for nearly all variables
+    Owned<ShowingFields> text_fields;  // none for nearly all variables
 
     // A deleted variable leaves an empty place, until the table is next put in order.
     bool is_deleted() const { return name == ScriptName::none(); }

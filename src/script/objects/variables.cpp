@@ -2,10 +2,11 @@
 
 #include <utility>
 
+#include "display/text_fields/field_life.h"
 #include "display/tree/actor.h"
-#include "script/actions/comparison_actions.h"
 #include "script/engine_record.h"
 #include "script/lookup/variable_lookup.h"
+#include "script/values/value_conversion.h"
 
 namespace {
 
@@ -23,27 +24,40 @@ bool delete_plain(ScriptEngine& engine, ScriptObject* scope, const ScriptName& n
            (scope && delete_variable_in(scope->members, name));
 }
 
+ScriptString text_shown_for(ScriptEngine& engine, const ScriptValue& value)
+{
+    return value.is_undefined() ? ScriptString() : convert_variable_to_string(engine, value);
+}
+
 }  // namespace
 
-// A text field that shows the variable is laid out anew with its next update.
-void refresh_text_fields(const ScriptVariable& variable, const ScriptValue& new_value)
+ShowingFields::~ShowingFields()
 {
-    if (q5_isVariablesEqual(variable.value, new_value)) return;
-    for (const ActorRef& reference : *variable.text_fields) {
-        Actor* const field = reference.get();
-        if (!field) continue;
-        field->device_text = {};
-        field->render_object = {};
-        mark_changed(*field, 0);
+    for (const ActorRef& reference : *this) {
+        if (Actor* const field = reference.get()) mark_for_layout(*field);
     }
 }
 
-void show_in_text_field(ScriptVariable& variable, Actor& field)
+void refresh_text_fields(const ScriptVariable& variable, const ScriptValue& new_value)
 {
-    if (!variable.text_fields) variable.text_fields = make_owned<Vector<ActorRef>>();
-    std::erase_if(*variable.text_fields,
-                  [&](const ActorRef& other) { return !other.get() || other.get() == &field; });
-    variable.text_fields->push_back(&field);
+    ScriptEngine& engine = variable.text_fields->engine;
+    const bool is_same_text =
+        text_shown_for(engine, variable.value).view() == text_shown_for(engine, new_value).view();
+    for (const ActorRef& reference : *variable.text_fields) {
+        Actor* const field = reference.get();
+        if (field && !is_same_text) show_new_value(*field);
+        // The field has to learn that its text can now change without a word.
+        if (field && new_value.is_object()) mark_for_layout(*field);
+    }
+}
+
+void show_in_text_field(ScriptEngine& engine, ScriptVariable& variable, Actor& field)
+{
+    if (!variable.text_fields) variable.text_fields = make_owned<ShowingFields>(engine);
+    Vector<ActorRef>& fields = *variable.text_fields;
+    if (std::ranges::find(fields, ActorRef(&field)) != fields.end()) return;
+    std::erase_if(fields, [](const ActorRef& other) { return !other.get(); });
+    fields.push_back(&field);
 }
 
 void set_variable_in_vinfo(vhash& table, const ScriptName& name, ScriptValue value)

@@ -21,7 +21,7 @@ inline void set_variable_value(ScriptVariable& variable, ScriptValue value)
 }
 
 // From now on the text field shows the variable.
-void show_in_text_field(ScriptVariable& variable, Actor& field);
+void show_in_text_field(ScriptEngine& engine, ScriptVariable& variable, Actor& field);
 
 // Finds or adds the variable.
 void set_variable_in_vinfo(vhash& table, const ScriptName& name, ScriptValue value);

@@ -5,10 +5,10 @@
 
 #pragma once
 
+#include "base/fixed_point.h"
 #include "content/library/gpu_memory.h"
 #include "content/shapes/vector_objects.h"
 #include "text/device/line_layout.h"
-#include "base/fixed_point.h"
 
 // In pixels. The inner area is what margins and gutters leave for the text.
 struct DeviceTextGeometry {

@@ -117,9 +117,9 @@ private:
         for (int32_t y = seen.top; y < seen.bottom; ++y) {
             const auto row = size_t(y - box_.gutter - top) * size_t(picture.width);
             uint8_t* pixel = pixel_at(seen.left, y);
-            for (const uint8_t coverage : std::span(picture.bytes)
-                                              .subspan(row + first_column,
-                                                       size_t(seen.right - seen.left))) {
+            for (const uint8_t coverage :
+                 std::span(picture.bytes)
+                     .subspan(row + first_column, size_t(seen.right - seen.left))) {
                 if (coverage != 0) paint(pixel, coverage);
                 pixel += step;
             }
@@ -132,8 +132,8 @@ private:
         if (looks_.bytes_per_pixel == 1) {
             all([](uint8_t* pixel, uint8_t coverage) { *pixel = coverage; });
         } else if (looks_.background) {
-            all([below = rgba(*looks_.background), above = rgba(run.colour)](
-                    uint8_t* pixel, uint8_t coverage) {
+            all([below = rgba(*looks_.background), above = rgba(run.colour)](uint8_t* pixel,
+                                                                             uint8_t coverage) {
                 put(pixel, blended(below, above, coverage));
             });
         } else {

@@ -27,8 +27,7 @@ Shared<FontPayload> font_for_fields(const MovieFonts& movie, uint16_t id)
 
 uint16_t q5_glyphResolveFont(const MovieFonts& movie, const FontName& name, bool bold, bool italic)
 {
-    ResourceIndexPool* const pool =
-        q5_cacheGetResourceIndexPool(movie.cache, movie.pool_index);
+    ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(movie.cache, movie.pool_index);
     if (!pool) return 0;
     const String wanted = name.encoded(pool->swf_version > 5);
     size_t entries_left = pool->entries.size();

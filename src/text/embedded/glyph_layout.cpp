@@ -128,8 +128,8 @@ int32_t measure_in_pixels(const FontPayload& font, int16_t measure, int32_t size
 
 }  // namespace
 
-GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs,
-                      uint16_t field_font_id, size_t most_glyphs)
+GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, uint16_t field_font_id,
+                      size_t most_glyphs)
 {
     GlyphText text;
     const TextFormat* format = nullptr;  // that led to the font
@@ -160,10 +160,9 @@ GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int
                              int32_t height)
 {
     const GlyphLines layout(text, rules, rules.left_start, int64_t{width} - rules.right_inset);
-    const auto last_seen =
-        std::find_if(layout.lines.rbegin(), layout.lines.rend(), [&](const GlyphLine& line) {
-            return line.needed_height + rules.gutter <= height;
-        });
+    const auto last_seen = std::find_if(
+        layout.lines.rbegin(), layout.lines.rend(),
+        [&](const GlyphLine& line) { return line.needed_height + rules.gutter <= height; });
     const auto unseen = size_t(last_seen - layout.lines.rbegin());
 
     GlyphMeasure measure;
@@ -172,8 +171,10 @@ GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int
                         : saturate<int32_t>(layout.rightmost + rules.right_inset + kTwipsPerPixel);
     measure.text_height = saturate<int32_t>(layout.top + rules.gutter);
     // The last line is the last place to scroll to, even in a field that has no room for it.
-    measure.maxscroll = saturate<int32_t>(std::max<size_t>(std::min(unseen + 1, layout.lines.size()), 1));
-    measure.maxhscroll = saturate<int32_t>(std::max<int64_t>(int64_t{measure.text_width} - width, 0));
+    measure.maxscroll =
+        saturate<int32_t>(std::max<size_t>(std::min(unseen + 1, layout.lines.size()), 1));
+    measure.maxhscroll =
+        saturate<int32_t>(std::max<int64_t>(int64_t{measure.text_width} - width, 0));
     return measure;
 }
 

@@ -32,8 +32,8 @@ struct GlyphText {
     bool lacks_font = false;  // some runs are left out
 };
 
-GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs,
-                      uint16_t field_font_id, size_t most_glyphs);
+GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, uint16_t field_font_id,
+                      size_t most_glyphs);
 
 // ---- Lines
 

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "content/characters/edit_text_payload.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
 #include "script/clips/clip_objects.h"
@@ -62,29 +61,6 @@ TEST(ClipObjects, RenamedClipsAreFoundByTheNewName)
         r = typeof old + " " + typeof fresh + " " + fresh;
     )");
     EXPECT_EQ(player.text("r"), "undefined movieclip _level0.fresh");
-}
-
-TEST(ClipObjects, TextFieldsFollowTheirVariable)
-{
-    QuietPlayer player(8);
-    player.run("score = 1;");
-    ActorPool& pool = *bridge_of(player.engine()).actor_pool;
-    Actor& field = make_actor(pool, ActorTypeCode::edit_text);
-    field.parent = &player.main_movie();
-    field.name = "display";
-    field.made_text = make_shared_value<EditTextPayload>();
-    field.made_text->variable_name = "score";
-    q5_scriptNotifyActorExistanceChange(player.engine(), field, ExistenceChange::appeared);
-
-    field.needs_update = false;
-    player.run("score = 1;");
-    EXPECT_FALSE(field.needs_update) << "an equal value changes nothing";
-    player.run("score = 2;");
-    EXPECT_TRUE(field.needs_update);
-
-    q5_scriptNotifyActorExistanceChange(player.engine(), field, ExistenceChange::removed);
-    player.run("r = typeof display;");
-    EXPECT_EQ(player.text("r"), "undefined");
 }
 
 TEST(ClipProperties, ReadAndWrite)

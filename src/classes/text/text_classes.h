@@ -1,0 +1,14 @@
+// The classes of text fields and their formats.
+
+#pragma once
+
+#include "script/class_table.h"
+#include "text/text_format.h"
+
+extern const ClassRow text_field_row;
+extern const ClassRow text_field_class_row;
+extern const ClassRow text_format_row;
+
+// A TextFormat object keeps what it sets in plain members; null and undefined mean unset.
+TextFormat q5_getTextFormatObjectMemberValues(ScriptEngine& engine, const ScriptObject& object);
+ScriptValue make_text_format_object(ScriptEngine& engine, const TextFormat& format);

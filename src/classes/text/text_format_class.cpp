@@ -1,0 +1,261 @@
+// TextFormat: a set of members that text fields take their looks from.
+
+#include <algorithm>
+
+#include "classes/method_arguments.h"
+#include "classes/text/text_classes.h"
+#include "content/library/resource_cache.h"
+#include "display/text_fields/field_operations.h"
+#include "script/clips/clip_properties.h"
+#include "script/engine_record.h"
+#include "script/lookup/member_access.h"
+#include "script/objects/array_access.h"
+#include "script/objects/variables.h"
+
+namespace {
+
+// ---- From members to a format
+
+class MemberReader {
+public:
+    MemberReader(ScriptEngine& engine, const ScriptObject& object)
+        : version_(running_swf_version(engine)), object_(object)
+    {
+    }
+
+    template <class Integer>
+    void operator()(const char* name, std::optional<Integer>& number) const
+    {
+        if (const auto value = member(name)) number = convert_variable_to_integer<Integer>(*value);
+    }
+
+    void operator()(const char* name, std::optional<uint32_t>& colour) const
+    {
+        if (const auto value = member(name)) {
+            colour = uint32_t(convert_variable_to_integer<int64_t>(*value));
+        }
+    }
+
+    void operator()(const char* name, std::optional<bool>& flag) const
+    {
+        if (const auto value = member(name)) {
+            flag = convert_variable_to_program_boolean(*value, version_);
+        }
+    }
+
+    void operator()(const char* name, std::optional<String>& text) const
+    {
+        const ScriptValue value = get_member(object_, name);
+        if (value.is_string()) text = value.string().view();
+    }
+
+    void operator()(const char* name, std::optional<FontName>& font) const
+    {
+        const ScriptValue value = get_member(object_, name);
+        if (value.is_string()) font = FontName{String(value.string().view()), version_ > 5};
+    }
+
+    void operator()(const char* name, std::optional<Vector<int32_t>>& numbers) const
+    {
+        const ScriptValue value = get_member(object_, name);
+        if (!object_of_class(value, ObjectType::array)) return;
+        numbers.emplace();
+        for (const ScriptValue& element : get_elements(*value.object())) {
+            numbers->push_back(convert_variable_to_integer(element));
+        }
+    }
+
+private:
+    std::optional<ScriptValue> member(const char* name) const
+    {
+        ScriptValue value = get_member(object_, name);
+        if (value.is_null() || value.is_undefined()) return std::nullopt;
+        return value;
+    }
+
+    uint8_t version_;
+    const ScriptObject& object_;
+};
+
+// ---- From a format to members
+
+struct MemberWriter {
+    template <class Field>
+    void operator()(const char* name, const std::optional<Field>& field) const
+    {
+        set_member(object, name, field ? value_of(*field) : ScriptValue(nullptr));
+    }
+
+    ScriptValue value_of(bool flag) const { return flag; }
+    ScriptValue value_of(int16_t number) const { return double(number); }
+    ScriptValue value_of(uint32_t colour) const { return double(colour); }
+    ScriptValue value_of(const String& text) const { return std::string_view(text); }
+    ScriptValue value_of(const FontName& font) const
+    {
+        return value_of(font.encoded(running_swf_version(engine) > 5));
+    }
+    ScriptValue value_of(const Vector<int32_t>& numbers) const
+    {
+        ScriptValue array = make_array(engine);
+        for (const int32_t number : numbers) append_element(*array.object(), double(number));
+        return array;
+    }
+
+    ScriptEngine& engine;
+    ScriptObject& object;
+};
+
+// Those that every TextFormat object has, in the order in which it gets them.
+void visit_first_members(auto& format, const auto& visit)
+{
+    visit("align", format.align_name);
+    visit("blockIndent", format.block_indent);
+    visit("bold", format.bold);
+    visit("bullet", format.bullet);
+    visit("color", format.color);
+    visit("font", format.font);
+    visit("indent", format.indent);
+    visit("italic", format.italic);
+    visit("leading", format.leading);
+    visit("leftMargin", format.left_margin);
+    visit("rightMargin", format.right_margin);
+    visit("size", format.size);
+    visit("tabStops", format.tab_stops);
+    visit("target", format.target);
+    visit("underline", format.underline);
+    visit("url", format.url);
+}
+
+void visit_members(auto& format, const auto& visit)
+{
+    visit_first_members(format, visit);
+    visit("kerning", format.kerning);
+    visit("letterSpacing", format.letter_spacing);
+}
+
+// The font that is exported under the name, else the one that has it.
+uint16_t embedded_font_named(ScriptEngine& engine, std::string_view name)
+{
+    const Actor* const clip = current_clip(engine);
+    const uint8_t pool = clip ? clip->pool_index : 0;
+    const uint16_t exported = q5_cacheFindAsset(*engine.vgi.cache, name, pool);
+    return exported != 0 ? exported : q5_cacheFindDefineFontList(*engine.vgi.cache, name, pool);
+}
+
+// ---- What scripts put in
+
+enum class Kind { font, text, flag, number };
+
+struct Parameter {
+    const char* name;
+    Kind kind;
+};
+
+constexpr Parameter kParameters[] = {
+    {"font", Kind::font},         {"size", Kind::number},        {"color", Kind::number},
+    {"bold", Kind::flag},         {"italic", Kind::flag},        {"underline", Kind::flag},
+    {"url", Kind::text},          {"target", Kind::text},        {"align", Kind::text},
+    {"leftMargin", Kind::number}, {"rightMargin", Kind::number}, {"indent", Kind::number},
+    {"leading", Kind::number},
+};
+
+ScriptValue converted(ScriptEngine& engine, const ScriptValue& argument, Kind kind)
+{
+    if (kind == Kind::number) return argument.is_number() ? argument : ScriptValue(nullptr);
+    if (kind == Kind::flag) {
+        return convert_variable_to_program_boolean(argument, running_swf_version(engine));
+    }
+    const bool is_empty = argument.is_string() && argument.string().empty();
+    if (kind == Kind::font && is_empty) return ScriptValue(nullptr);
+    return convert_variable_to_string(engine, argument);
+}
+
+ConstructResult construct(ScriptEngine& engine, ScriptObject& object,
+                          std::span<const ScriptValue> arguments)
+{
+    const TextFormat unset;
+    visit_first_members(unset, MemberWriter{engine, object});
+    if (arguments.size() > std::size(kParameters)) return ConstructResult::done;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        // The way to pass over a parameter.
+        if (arguments[i].is_null() || arguments[i].is_undefined()) continue;
+        set_member(object, kParameters[i].name,
+                   converted(engine, arguments[i], kParameters[i].kind));
+    }
+    return ConstructResult::done;
+}
+
+// What a member becomes that is assigned a value; nothing when it stays as it is.
+std::optional<ScriptValue> assigned(ScriptEngine& engine, PropertyType id, const ScriptValue& value)
+{
+    using enum PropertyType;
+    if (id == tab_stops) return std::nullopt;
+    if (value.is_null() || value.is_undefined()) return ScriptValue(nullptr);
+    if (id == target || id == align || id == font || id == link_url) {
+        return convert_variable_to_string(engine, value);
+    }
+    if (id == bold || id == bullet || id == italic || id == underline) return !value.is_false();
+
+    const auto number = double(convert_variable_to_integer<int64_t>(value));
+    if (id == size && number <= 0) return std::nullopt;
+    return id == left_margin || id == right_margin ? std::max(number, 0.0) : number;
+}
+
+MemberStore q5_setTextFormatObjectEachMemberValue(ScriptEngine& engine, ScriptObject& object,
+                                                  const ScriptName& name, const ScriptValue& value)
+{
+    // "target" is a plain name; its number is that of "_target".
+    const PropertyType id =
+        name == "target" ? PropertyType::target : get_property_type_by_string(engine, name);
+    if (id < PropertyType::align && name != "target") return MemberStore::declined;
+    if (const auto stored = assigned(engine, id, value)) set_member(object, name, *stored);
+    return MemberStore::handled;
+}
+
+// ---- Measuring
+
+ScriptValue get_text_extent(const MethodCall& call)
+{
+    const ScriptString* const text = call.arguments.string(0);
+    if (!text) return {};
+    const TextExtentRecord extent = q5_vgGetTextExtent(
+        call.engine.vgi, q5_getTextFormatObjectMemberValues(call.engine, call.object()),
+        text->view(), call.arguments.to_integer(1), running_swf_version(call.engine));
+
+    const std::pair<const char*, int32_t> members[] = {
+        {"ascent", extent.ascent},
+        {"descent", extent.descent},
+        {"width", extent.width},
+        {"height", extent.height},
+        {"textFieldWidth", extent.field_width},
+        {"textFieldHeight", extent.field_height},
+    };
+    ScriptValue result = make_new_script_object(call.engine, ObjectType::text_extent);
+    for (const auto& [name, pixels] : members) set_member(*result.object(), name, double(pixels));
+    return result;
+}
+
+constexpr ClassMethod kMethods[] = {{"getTextExtent", method<get_text_extent>}};
+
+}  // namespace
+
+const ClassRow text_format_row = {.type = ObjectType::text_format,
+                                  .construct = construct,
+                                  .methods = kMethods,
+                                  .set_member = q5_setTextFormatObjectEachMemberValue};
+
+TextFormat q5_getTextFormatObjectMemberValues(ScriptEngine& engine, const ScriptObject& object)
+{
+    TextFormat format;
+    visit_members(format, MemberReader(engine, object));
+    if (format.align_name) format.align = align_by_name(*format.align_name);
+    if (format.font) format.font_id = embedded_font_named(engine, format.font->text);
+    return format;
+}
+
+ScriptValue make_text_format_object(ScriptEngine& engine, const TextFormat& format)
+{
+    ScriptValue object = make_new_script_object(engine, ObjectType::text_format);
+    visit_members(format, MemberWriter{engine, *object.object()});
+    return object;
+}

@@ -1,0 +1,127 @@
+#include "display/text_fields/device_drawing.h"
+
+#include <array>
+#include <cmath>
+
+#include "base/pixel_colour.h"
+#include "content/shapes/shape_manager.h"
+#include "display/render/bounds_update.h"
+#include "display/tree/actor_pool.h"
+#include "kernel/log.h"
+#include "kernel/player_handle.h"
+#include "text/device/field_painter.h"
+
+namespace {
+
+int32_t image_format(const TextLooks& looks)
+{
+    return looks.bytes_per_pixel == 4 ? VG_sRGBA_8888 : VG_A_8;
+}
+
+// False when there can be no such image.
+bool provide_image(ActorPool& pool, DeviceTextImage& picture, const DeviceTextGeometry& box,
+                   const TextLooks& looks)
+{
+    if (picture.image && picture.width == box.width && picture.height == box.height &&
+        picture.bytes_per_pixel == looks.bytes_per_pixel) {
+        return true;
+    }
+    picture = {};
+    if (box.width > ovgGeti(VG_MAX_IMAGE_WIDTH) || box.height > ovgGeti(VG_MAX_IMAGE_HEIGHT)) {
+        log_line(LogLevel::warning, kLogTag, "A text field of %d x %d pixels is left out",
+                 box.width, box.height);
+        return false;
+    }
+    picture.memory = VMemoryShare(pool.cache, uint32_t(box.width), uint32_t(box.height),
+                                  uint32_t(looks.bytes_per_pixel));
+    picture.image = VectorImage(ovgCreateImage(image_format(looks), box.width, box.height,
+                                               VG_IMAGE_QUALITY_NONANTIALIASED));
+    picture.width = box.width;
+    picture.height = box.height;
+    picture.bytes_per_pixel = looks.bytes_per_pixel;
+    return bool(picture.image);
+}
+
+void q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, Actor& field)
+{
+    TextFieldState& state = *field.text_field;
+    DeviceTextObject& object = *field.device_text;
+    const DeviceTextGeometry& box = object.geometry;
+    const TextLooks looks = looks_of(state, object, pool.focused_actor.get() == &field);
+    if (object.picture.looks == looks && !state.redraw) return;
+
+    object.picture.looks.reset();
+    ovgGetError();  // whoever left one
+    if (provide_image(pool, object.picture, box, looks)) {
+        const int32_t stride = box.width * looks.bytes_per_pixel;
+        Vector<uint8_t> pixels(size_t(stride) * size_t(box.height));
+        q5a_TextField_Render_make_DeviceTextRenderingBuffer(pool.kernel.kernel, object, looks,
+                                                            pixels);
+        ovgImageSubData(object.picture.image.get(), pixels.data(), stride, image_format(looks), 0,
+                        0, box.width, box.height);
+    }
+    if (!vector_library_agreed()) object.picture = {};
+    object.picture.looks = looks;
+    state.redraw = false;
+    if (looks.bytes_per_pixel == 1) state.text_colour = *object.only_colour;
+}
+
+// An image of coverage is black, and gets its colour by the additions.
+std::array<float, 20> colour_matrix(const vcolor_transform& transform,
+                                    const DeviceTextObject& object)
+{
+    std::array<float, 20> matrix = {};
+    matrix[15] = transform.alpha_multiplier / 256.0f - transform.alpha_addition / 255.0f;
+    if (object.picture.bytes_per_pixel == 1) {
+        const uint32_t colour = vis_apply_ct(*object.only_colour, transform);
+        matrix[16] = uint8_t(colour >> 16) / 255.0f;
+        matrix[17] = uint8_t(colour >> 8) / 255.0f;
+        matrix[18] = uint8_t(colour) / 255.0f;
+        return matrix;
+    }
+    matrix[0] = transform.red_multiplier / 256.0f;
+    matrix[5] = transform.green_multiplier / 256.0f;
+    matrix[10] = transform.blue_multiplier / 256.0f;
+    matrix[16] = transform.red_addition / 255.0f;
+    matrix[17] = transform.green_addition / 255.0f;
+    matrix[18] = transform.blue_addition / 255.0f;
+    return matrix;
+}
+
+void q5_rendererDrawEditText(const Renderer& renderer, const Actor& field, const vsrect& area)
+{
+    const DeviceTextObject& object = *field.device_text;
+    const vmatrix& m = field.world_matrix;
+    const float a = float(m.a) / kFixedOne, b = float(m.b) / kFixedOne;
+    const float c = float(m.c) / kFixedOne, d = float(m.d) / kFixedOne;
+    const auto pixels = [](int64_t units) { return float(units) / kUnitsPerPixel; };
+    const float to_surface[] = {
+        a, -b, 0, c, -d, 0, pixels(m.tx), float(renderer.height) - pixels(m.ty), 1,
+    };
+    const float image_x = pixels(int64_t{m.tx} - field.screen_bounds.x1);
+    const float image_y = pixels(int64_t{m.ty} - field.screen_bounds.y1);
+    const float to_image[] = {a, b, 0, c, d, 0, image_x, image_y, 1};
+
+    const vsrect seen = touched_pixels(area);
+    const int32_t left = seen.x1 >> 5, top = seen.y1 >> 5;
+    const int32_t right = seen.x2 >> 5, bottom = seen.y2 >> 5;
+    const int32_t clip[] = {left, renderer.height - 1 - bottom, right - left + 1, bottom - top + 1};
+
+    vsrect rectangle = field.text_field->bounds;
+    ovgDrawEditTextZKI(object.picture.image.get(), clip, to_surface, to_image,
+                       colour_matrix(field.world_colour, object), rectangle,
+                       !vcolor_transform_is_identity(field.world_colour),
+                       object.picture.bytes_per_pixel);
+}
+
+}  // namespace
+
+void q5_actorDrawEditText(ActorPool& pool, Actor& field, const vsrect& area)
+{
+    update_script_transform(field);
+    if (std::abs(field.script_rotation) > 0.01 && std::abs(field.script_rotation) < 179.99) return;
+    q5_actorPoolMakeEditTextDeviceBuffer(pool, field);
+    if (!field.device_text->picture.image) return;
+    q5_rendererDrawEditText(pool.renderer, field, area);
+    vector_library_agreed();
+}

@@ -1,0 +1,14 @@
+// Draws a field in the fonts of the host. Its picture is painted when it is first needed, and again
+// only when it would look different.
+
+#pragma once
+
+#include "base/rectangles.h"
+
+struct Actor;
+struct ActorPool;
+
+// For a field with a DeviceTextObject, inside `area` (1/32 pixel) and under the mask in force. The
+// host's text is upright, so a field that is turned shows nothing; nor does one that is too large
+// for an image.
+void q5_actorDrawEditText(ActorPool& pool, Actor& field, const vsrect& area);

@@ -1,0 +1,163 @@
+#include "display/text_fields/field_life.h"
+
+#include "base/byte_strings.h"
+#include "base/numbers.h"
+#include "content/characters/edit_text_payload.h"
+#include "content/library/resource_cache.h"
+#include "display/input/clip_events.h"
+#include "display/tree/actor_pool.h"
+#include "display/upward_calls.h"
+#include "kernel/log.h"
+#include "text/embedded/font_lookup.h"
+#include "text/html_plain_text.h"
+#include "text/text_field_state.h"
+
+namespace {
+
+std::optional<String> read_variable(ActorPool& pool, Actor& field)
+{
+    TextFieldState& state = *field.text_field;
+    BoundText bound = bound_text(pool, field, state.variable_name);
+    if (!bound.tells_changes && !state.is_watched) {
+        pool.watched_fields.push_back(&field);
+        state.is_watched = true;
+    }
+    return std::move(bound.text);
+}
+
+void give_variable_first_value(ActorPool& pool, Actor& field)
+{
+    const TextFieldState& state = *field.text_field;
+    if (bound_text(pool, field, state.variable_name).text) return;
+    const bool begins_as_text = !state.initial_text.empty() || pool.swf_version >= 7 ||
+                                (pool.swf_version == 5 && !state.read_only);
+    set_bound_text(
+        pool, field, state.variable_name,
+        begins_as_text ? std::optional<std::string_view>(state.initial_text) : std::nullopt);
+}
+
+// False when the field need not be watched any longer.
+bool look_at_variable(ActorPool& pool, Actor& field)
+{
+    TextFieldState& state = *field.text_field;
+    state.is_watched = !state.variable_name.empty();
+    if (!state.is_watched) return false;
+
+    const BoundText bound = bound_text(pool, field, state.variable_name);
+    const std::string_view text = bound.text ? *bound.text : std::string_view();
+    if (state.layout_key != text) mark_for_layout(field);
+    return state.is_watched = !bound.tells_changes;
+}
+
+}  // namespace
+
+void start_text_field(ActorPool& pool, Actor& field)
+{
+    const auto definition = field.made_text ? field.made_text
+                                            : q5_cacheGetResource<EditTextPayload>(
+                                                  pool.cache, field.character_id, field.pool_index);
+    if (!definition) {
+        log_line(LogLevel::warning, kLogTag, "Text field %d cannot be read", field.character_id);
+        return;
+    }
+    const auto font = font_with_codes({pool.cache, field.pool_index}, definition->font_id);
+    const bool ucs2 = q5_cacheGetSWFVersion(pool.cache, field.pool_index) > 5;
+    field.text_field =
+        make_shared_value<TextFieldState>(q5a_TextField_convert_resource_to_textfield(
+            *definition, font ? font->info.get() : nullptr, ucs2, bool(field.made_text)));
+    field.own_bounds = definition->bounds;
+    field.script_parent = field.parent;
+
+    if (!definition->variable_name.empty() && !(field.flags & ActorFlag::no_events)) {
+        give_variable_first_value(pool, field);
+        read_variable(pool, field);
+    }
+    tell_scripts_of_actor(pool, field, ExistenceChange::appeared);
+}
+
+void mark_for_layout(Actor& field)
+{
+    invalidate_layout(*field.text_field);
+    mark_changed(field, 0);
+}
+
+String q5a_TextField_Native_get_Text(ActorPool& pool, Actor& field)
+{
+    const TextFieldState& state = *field.text_field;
+    if (!state.variable_name.empty()) return read_variable(pool, field).value_or(String());
+    return state.has_own_text ? state.own_text : state.initial_text;
+}
+
+void q5a_TextField_Native_set_Text(ActorPool& pool, Actor& field, std::string_view text)
+{
+    TextFieldState& state = *field.text_field;
+    mark_for_layout(field);
+    if (!state.text_changed) pool.changed_fields.push_back(&field);
+    state.text_changed = true;
+    if (!state.variable_name.empty()) return set_bound_text(pool, field, state.variable_name, text);
+    state.own_text = text;
+    state.has_own_text = true;
+}
+
+String shown_text(ActorPool& pool, Actor& field)
+{
+    const TextFieldState& state = *field.text_field;
+    String text = q5a_TextField_Native_get_Text(pool, field);
+    return state.html ? q5_HTMLtoEditText(text, state.condense_white) : text;
+}
+
+int32_t shown_length(ActorPool& pool, Actor& field)
+{
+    return saturate<int32_t>(strlen_kor(shown_text(pool, field), field.text_field->ucs2));
+}
+
+void return_to_default_format(Actor& field)
+{
+    TextFieldState& state = *field.text_field;
+    mark_for_layout(field);
+    q5a_TextField_Native_load_DefaultFormat(state);
+    state.field_format = state.default_format;
+}
+
+void announce_text_changes(ActorPool& pool)
+{
+    for (const ActorRef& changed : pool.changed_fields) {
+        Actor* const field = changed.get();
+        if (!field || !std::exchange(field->text_field->text_changed, false)) continue;
+        q5_eventProcess_InternalEvent(*pool.vgi, *field, ActorEventId::changed);
+    }
+    pool.changed_fields.clear();
+}
+
+void bind_text_variable(ActorPool& pool, Actor& field, std::string_view name)
+{
+    TextFieldState& state = *field.text_field;
+    mark_for_layout(field);
+    if (!state.variable_name.empty()) {
+        state.own_text = q5a_TextField_Native_get_Text(pool, field);
+        state.has_own_text = true;
+        unbind_text(pool, field, state.variable_name);
+    }
+    state.variable_name = name;
+    if (name.empty()) return;
+    state.own_text.clear();
+    state.has_own_text = false;
+    read_variable(pool, field);
+}
+
+void show_new_value(Actor& field)
+{
+    return_to_default_format(field);
+    TextFieldState& state = *field.text_field;
+    if (!state.html) return;
+    state.format_ranges.clear();
+    state.field_format.reset();
+}
+
+void look_at_watched_variables(ActorPool& pool)
+{
+    std::erase_if(pool.watched_fields, [&](const ActorRef& watched) {
+        Actor* const field = watched.get();
+        return !field || !look_at_variable(pool, *field);
+    });
+}

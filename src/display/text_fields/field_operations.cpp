@@ -1,0 +1,146 @@
+#include "display/text_fields/field_operations.h"
+
+#include <algorithm>
+
+#include "base/byte_strings.h"
+#include "content/characters/edit_text_payload.h"
+#include "display/script_ops/clip_operations.h"
+#include "display/text_fields/field_life.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/actor_removal.h"
+#include "display/tree/tree_walk.h"
+#include "kernel/player_handle.h"
+#include "text/device/field_layout.h"
+#include "text/embedded/glyph_layout.h"
+#include "text/format_ranges.h"
+
+namespace {
+
+constexpr int32_t kGutters = 4;  // pixels that a field is larger than its text
+
+Shared<EditTextPayload> q5_vgMakeDynamicEditTextObject(int32_t width, int32_t height)
+{
+    const auto definition = make_shared_value<EditTextPayload>();
+    definition->type = ActorTypeCode::edit_text;
+    definition->flags =
+        EditTextPayload::read_only | EditTextPayload::has_text_colour | EditTextPayload::has_layout;
+    definition->bounds = {0, 0, std::max(width, 0), std::max(height, 0)};
+    definition->font_height = kDefaultFontSize * kTwipsPerPixel;
+    definition->alpha = 255;
+    return definition;
+}
+
+// The bytes of the first characters of a text; all of them when it has fewer.
+size_t size_of_beginning(std::string_view text, int32_t characters, bool utf8)
+{
+    size_t size = 0;
+    for (; characters > 0 && size < text.size(); --characters) {
+        size += character_size(text.substr(size), utf8);
+    }
+    return size;
+}
+
+}  // namespace
+
+Actor* q5_vgCreateTextField(VgI& vgi, Actor& target, std::string_view name, int32_t depth,
+                            const vsrect2& place)
+{
+    return place_made_text(vgi, target, name, depth, {.tx = place.x, .ty = place.y},
+                           q5_vgMakeDynamicEditTextObject(place.w, place.h));
+}
+
+void q5_vgRemoveTextField(VgI& vgi, Actor& field)
+{
+    q5_actorPoolRemoveActorAndLink(*vgi.actor_pool, field);
+}
+
+Actor* q5_vgGetTextField(VgI& vgi, std::string_view variable_name, std::string_view text)
+{
+    Actor* found = nullptr;
+    const auto test = [&](Actor& actor) {
+        if (found || !actor.text_field || actor.text_field->variable_name != variable_name) return;
+        if (q5a_TextField_Native_get_Text(*vgi.actor_pool, actor) == text) found = &actor;
+    };
+    if (variable_name.empty()) return nullptr;
+    walk_tree(
+        *vgi.actor_pool->root, [&](Actor&) { return !found; }, test);
+    return found;
+}
+
+TextFormat q5_vgTextFieldGetTextFormat(const Actor& field, int32_t begin, int32_t end)
+{
+    const TextFieldState& state = *field.text_field;
+    const TextFormat* const of_range =
+        begin < end ? format_of_span(state.format_ranges, begin, end) : nullptr;
+    return of_range ? q5a_TextField_Native_get_TextFormat(state, of_range)
+                    : format_in_effect(state);
+}
+
+void q5_vgTextFieldSetTextFormat(Actor& field, const TextFormat& format, int32_t begin, int32_t end)
+{
+    TextFieldState& state = *field.text_field;
+    const bool is_for_all = begin == kWholeText && end == kWholeText;
+    if (!is_for_all && (begin < 0 || begin >= end)) return;
+    mark_for_layout(field);
+    if (!is_for_all) {
+        return format_range(state.format_ranges, begin, end, format, format_in_effect(state));
+    }
+    if (!state.field_format) state.field_format = format_in_effect(state);
+    q5a_TextFormat_overwrite_textFormat(*state.field_format, format);
+    for (TextFormatItem& range : state.format_ranges) {
+        q5a_TextFormat_overwrite_textFormat(range.format, format);
+    }
+}
+
+const TextFormat& q5_vgTextFieldGetNewTextFormat(const Actor& field)
+{
+    return field.text_field->default_format;
+}
+
+void q5_vgTextFieldSetNewTextFormat(Actor& field, const TextFormat& format)
+{
+    q5a_TextFormat_overwrite_textFormat(field.text_field->default_format, format);
+}
+
+void q5_vgReplaceText(VgI& vgi, Actor& field, int32_t begin, int32_t end, std::string_view text)
+{
+    String whole = q5a_TextField_Native_get_Text(*vgi.actor_pool, field);
+    if (whole.empty()) return;
+    const bool utf8 = field.text_field->ucs2;
+    const size_t first = size_of_beginning(whole, begin, utf8);
+    const size_t last = size_of_beginning(whole, std::max(begin, end), utf8);
+    q5a_TextField_Native_set_Text(*vgi.actor_pool, field, whole.replace(first, last - first, text));
+}
+
+void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
+{
+    TextFieldState& state = *field.text_field;
+    String whole = q5a_TextField_Native_get_Text(*vgi.actor_pool, field);
+    const size_t place = size_of_beginning(whole, state.insertion_index, state.ucs2);
+    q5a_TextField_Native_set_Text(*vgi.actor_pool, field, whole.insert(place, text));
+    state.insertion_index =
+        int32_t(strlen_kor(std::string_view(whole).substr(0, place + text.size()), state.ucs2));
+}
+
+TextExtentRecord q5_vgGetTextExtent(VgI& vgi, const TextFormat& format, std::string_view text,
+                                    int32_t width, uint8_t swf_version)
+{
+    if (text.empty()) return {};
+    const bool ucs2 = swf_version > 5;
+    TextExtentRecord extent;
+    const auto font =
+        font_for_fields({*vgi.cache, vgi.actor_pool->level0->pool_index}, format.font_id);
+    if (font && !font->glyphs.empty()) {
+        const GlyphExtent glyphs = q5_actorGlyphsMeasureTextForFontMatrix(
+            *font, format.size.value_or(kDefaultFontSize), characters_of(text, ucs2), width);
+        extent = {glyphs.ascent, glyphs.descent, glyphs.width, glyphs.height};
+    } else {
+        const FontMetrics metrics = q5a_fontGetFontInfo();
+        const TextSize size = q5a_deviceFontMeasureStyledTextForFontMatrix(vgi.kernel->kernel, text,
+                                                                           ucs2, format, width);
+        extent = {metrics.ascent, metrics.descent, size.width, size.height};
+    }
+    extent.field_width = (extent.width != 0 ? extent.width : width) + kGutters;
+    extent.field_height = extent.height != 0 ? extent.height + kGutters : 0;
+    return extent;
+}

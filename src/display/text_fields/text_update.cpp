@@ -1,0 +1,146 @@
+#include "display/text_fields/text_update.h"
+
+#include <algorithm>
+
+#include "content/library/resource_cache.h"
+#include "display/input/clip_events.h"
+#include "display/render/actor_shapes.h"
+#include "display/render/bounds_update.h"
+#include "display/text_fields/field_life.h"
+#include "display/tree/actor_pool.h"
+#include "kernel/player_handle.h"
+#include "text/device/field_layout.h"
+#include "text/embedded/field_shape.h"
+#include "text/embedded/static_text.h"
+
+namespace {
+
+void keep_scroll_in_limits(TextFieldState& state)
+{
+    state.scroll = std::min(state.scroll, state.maxscroll);
+    state.hscroll = std::min(state.hscroll, state.maxhscroll);
+}
+
+// ---- In the fonts of the host
+
+void keep_selection_in_text(ActorPool& pool, Actor& field)
+{
+    TextFieldState& state = *field.text_field;
+    if (state.selection_anchor <= 0 && state.selection_caret <= 0) return;
+    const int32_t length = shown_length(pool, field);
+    if (state.selection_anchor <= length && state.selection_caret <= length) return;
+    set_selection(state, std::min(state.selection_anchor, length),
+                  std::min(state.selection_caret, length));
+}
+
+// True when the lines do not suit the new place.
+bool place_on_screen(DeviceTextObject& object, const TextFieldState& state, const vmatrix& world)
+{
+    vmatrix_get_vsrect_boundary(world, state.bounds, object.bounds);
+    const DeviceTextGeometry geometry =
+        q5a_TextField_Render_make_DeviceTextRenderingInfo(state, world, object.bounds);
+    return std::exchange(object.geometry, geometry) != geometry;
+}
+
+void q5_actorPoolMakeEditTextDeviceObject(ActorPool& pool, Actor& field, const vmatrix& world)
+{
+    TextFieldState& state = *field.text_field;
+    if (!field.device_text) {
+        invalidate_layout(state);
+        field.device_text = make_shared_value<DeviceTextObject>();
+    }
+    DeviceTextObject& object = *field.device_text;
+    if (place_on_screen(object, state, world)) invalidate_layout(state);
+    if (state.layout_key) return;
+
+    const std::pair old_limits(state.maxscroll, state.maxhscroll);
+    String text = q5a_TextField_Native_get_Text(pool, field);
+    keep_selection_in_text(pool, field);
+    q5a_TextField_Render_make_DeviceTextRenderingObject(pool.kernel.kernel, state, object, text,
+                                                        pool.swf_version);
+    // Lines that wrap keep their width, so the new size has the same lines.
+    if (state.auto_size != AutoSize::none && !object.lines.empty()) {
+        state.bounds = auto_sized_bounds(state, object);
+        place_on_screen(object, state, world);
+        set_scroll_limits(state, object);
+    }
+    state.layout_key = std::move(text);
+    if (field.flags & ActorFlag::no_events) return;
+
+    keep_scroll_in_limits(state);
+    state.text_width = object.text_width;
+    state.text_height = object.text_height;
+    if (old_limits != std::pair(state.maxscroll, state.maxhscroll)) {
+        q5_eventProcess_InternalEvent(*pool.vgi, field, ActorEventId::scroller);
+    }
+}
+
+void show_device_text(ActorPool& pool, Actor& field)
+{
+    add_dirty_bounds(pool, field.screen_bounds);
+    field.screen_bounds = field.device_text->bounds;
+    add_dirty_bounds(pool, field.screen_bounds);
+}
+
+// ---- In embedded fonts
+
+void lay_out_glyphs(ActorPool& pool, Actor& field)
+{
+    TextFieldState& state = *field.text_field;
+    const GlyphTextObject* const old = state.glyph_text.get();
+    // A font that was missing may have arrived.
+    if (state.layout_key && old && old->has_font && !old->text.lacks_font) return;
+
+    String text = q5a_TextField_Native_get_Text(pool, field);
+    state.glyph_text = make_shared_value<GlyphTextObject>(q5_actorMakeEditTextGlyphObject(
+        {pool.cache, field.pool_index}, state, text, pool.swf_version));
+    state.layout_key = std::move(text);
+    keep_scroll_in_limits(state);
+}
+
+void show_glyphs(ActorPool& pool, Actor& field)
+{
+    GlyphTextObject& object = *field.text_field->glyph_text;
+    if (update_field_shape(object, *field.text_field)) field.render_object = nullptr;
+    q5_actorPoolMakeShapeObject(pool, field, *object.shape);
+}
+
+// Returns the bounds in the field's own space.
+vsrect lay_out(ActorPool& pool, Actor& field, const vmatrix& world)
+{
+    const TextFieldState& state = *field.text_field;
+    if (state.embed_fonts) {
+        lay_out_glyphs(pool, field);
+        return state.glyph_text->bounds;
+    }
+    q5_actorPoolMakeEditTextDeviceObject(pool, field, world);
+    return state.bounds;
+}
+
+}  // namespace
+
+void lay_out_field(ActorPool& pool, Actor& field)
+{
+    const vsrect bounds = lay_out(pool, field, current_world_matrix(field));
+    if (std::exchange(field.own_bounds, bounds) != bounds) mark_changed(field, 0);
+}
+
+void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text)
+{
+    const auto definition =
+        q5_cacheGetResource<TextPayload>(pool.cache, text.character_id, text.pool_index);
+    if (!definition) return;
+    const Shared<ShapeObject> shape = shape_of_text({pool.cache, text.pool_index}, *definition);
+    if (definition->has_lacked_font) text.render_object = nullptr;
+    q5_actorPoolMakeShapeObject(pool, text, *shape);
+}
+
+void q5_actorPoolMakeEditTextObject(ActorPool& pool, Actor& field)
+{
+    const vsrect bounds = lay_out(pool, field, field.world_matrix);
+    if (std::exchange(field.own_bounds, bounds) != bounds) mark_changed(field, 0);
+    // Its size may have changed, which those above it have to hear.
+    field.flags |= ActorFlag::child_changed;
+    if (field.text_field->embed_fonts) return show_glyphs(pool, field);
+    show_device_text(pool, field);
+}

@@ -1,0 +1,19 @@
+// Static texts and text fields in the update of the stage.
+//
+// Laying a field out changes no pixel, so scripts can have it done whenever they ask for a measure.
+// Only the update gives the result to the screen. Texts in embedded fonts are shapes from then on;
+// a field in the fonts of the host has its DeviceTextObject instead.
+
+#pragma once
+
+struct Actor;
+struct ActorPool;
+
+// Brings lines, extent, scroll and size of a field up to date with all that scripts have changed,
+// also above it. Raises onScroller when a field in the fonts of the host gets other limits.
+void lay_out_field(ActorPool& pool, Actor& field);
+
+// For an actor whose world matrix and colours are up to date: what it draws, its bounds, and the
+// areas that it covered and covers. A static text that is a mask needs no more than any other.
+void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text);
+void q5_actorPoolMakeEditTextObject(ActorPool& pool, Actor& field);

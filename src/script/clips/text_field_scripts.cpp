@@ -1,0 +1,74 @@
+// What text fields ask of scripts: the variables that they show, and their onScroller handlers.
+
+#include "display/tree/actor_pool.h"
+#include "display/upward_calls.h"
+#include "script/clips/clip_objects.h"
+#include "script/engine_record.h"
+#include "script/lookup/host_variables.h"
+#include "script/lookup/member_access.h"
+#include "script/objects/variables.h"
+#include "script/run/scheduler.h"
+#include "script/values/value_conversion.h"
+
+namespace {
+
+void queue_handler(ScriptEngine& engine, ScriptObject& owner, const ScriptName& name,
+                   const ScriptValue& field)
+{
+    const ScriptValue handler = get_member_inherit(engine, owner, name);
+    if (!handler.is_function()) return;
+    q5_insertFuncByteCode(engine, RunWhen::in_turn, ActionListKind::function, handler.function(),
+                          {}, current_clip(engine), std::span(&field, 1));
+}
+
+void q5_callTextFieldListenerMethod(ScriptEngine& engine, Actor& field, const ScriptName& name)
+{
+    const ScriptValue object = field.script_object;
+    queue_handler(engine, *field.script_object, name, object);
+    if (!field.script_data) return;
+    for (const ScriptValue& listener : field.script_data->listeners) {
+        queue_handler(engine, *listener.object(), name, object);
+    }
+}
+
+}  // namespace
+
+BoundText bound_text(ActorPool& pool, Actor& field, std::string_view variable_name)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (!engine) return {};
+    const FoundVariable found = find_variable_in_sprite_restrict(*engine, field, variable_name);
+    if (!found.variable) return {};
+
+    show_in_text_field(*engine, *found.variable, field);
+    const ScriptValue value = found.variable->value;
+    if (value.is_undefined()) return {std::nullopt, found.is_of_clip};
+    // The text of an object changes without an assignment.
+    return {String(convert_variable_to_string(*engine, value).view()),
+            found.is_of_clip && !value.is_object()};
+}
+
+void set_bound_text(ActorPool& pool, Actor& field, std::string_view variable_name,
+                    std::optional<std::string_view> text)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (!engine) return;
+    q5_scriptSetSpriteVariableValue(*engine, field, variable_name,
+                                    text ? ScriptValue(*text) : ScriptValue());
+}
+
+void unbind_text(ActorPool& pool, Actor& field, std::string_view variable_name)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (!engine) return;
+    const FoundVariable found = find_variable_in_sprite_restrict(*engine, field, variable_name);
+    if (found.variable && found.variable->text_fields) {
+        std::erase(*found.variable->text_fields, ActorRef(&field));
+    }
+}
+
+void tell_scripts_of_scroll(ActorPool& pool, Actor& field)
+{
+    ScriptEngine* const engine = script_engine_of(pool);
+    if (engine && field.script_object) q5_callTextFieldListenerMethod(*engine, field, "onScroller");
+}
