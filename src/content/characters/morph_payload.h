@@ -5,6 +5,7 @@
 #include "base/rectangles.h"
 #include "content/characters/character.h"
 #include "content/shapes/curve_record.h"
+#include "content/shapes/edge_chains.h"
 #include "content/shapes/style_record.h"
 
 // Start and end belong together one by one: their styles have the same looks, their curves the same
@@ -17,4 +18,10 @@ struct MorphPayload : Character {
     uint32_t fill_count = 0;
     Vector<CurveRecord> start_curves, end_curves;
     Vector<StyleRun> runs;  // of both outlines
+
+    // What blending works in. A tween blends in every frame, so the room is kept.
+    struct {
+        Vector<CurveRecord> curves;
+        Vector<StyleUnit> units;
+    } workbench;
 };

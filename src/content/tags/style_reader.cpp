@@ -26,11 +26,10 @@ vmatrix read_fill_matrix(ContentInputStream& stream, int32_t scale)
 GradientFill read_gradient(const ShapeSource& source, bool is_radial, bool has_focus)
 {
     constexpr uint8_t first_with_spread_mode = 8;
-    constexpr int32_t linear_scale = 128, radial_scale = 64;
     ContentInputStream& stream = source.stream;
     GradientFill gradient;
     gradient.is_radial = is_radial;
-    gradient.matrix = read_fill_matrix(stream, is_radial ? radial_scale : linear_scale);
+    gradient.matrix = read_gradient_matrix(stream, is_radial);
 
     const uint8_t count = q5a_cisReadByte(stream);
     const uint8_t version = q5_cacheGetSWFVersion(source.parser.cache, source.parser.pool_index);
@@ -51,7 +50,7 @@ BitmapFill read_bitmap_fill(const ShapeSource& source, bool is_clipped)
     const uint16_t id = q5a_cisReadWord(source.stream);
     BitmapFill fill;
     fill.is_clipped = is_clipped;
-    fill.matrix = read_fill_matrix(source.stream, 1);
+    fill.matrix = read_bitmap_matrix(source.stream);
     for (VFIXED* const scale : {&fill.matrix.a, &fill.matrix.d}) {
         if (std::abs(*scale - kFixedOne) <= tolerance) *scale = kFixedOne;
     }
@@ -62,26 +61,21 @@ BitmapFill read_bitmap_fill(const ShapeSource& source, bool is_clipped)
 // Of an unknown kind of fill only the type is read, and it draws nothing.
 StyleLook read_fill(const ShapeSource& source)
 {
-    const uint8_t type = q5a_cisReadByte(source.stream);
+    const FillType type = read_fill_type(source.stream);
     switch (type) {
-        case 0x00: {
+        case FillType::solid: {
             SolidFill fill;
             fill.colour = read_colour(source.stream);
             fill.alpha = read_alpha(source);
             return fill;
         }
-        case 0x10:
-            return read_gradient(source, false, false);
-        case 0x12:
-            return read_gradient(source, true, false);
-        case 0x13:
-            return read_gradient(source, true, true);
-        case 0x40:
-        case 0x42:
-            return read_bitmap_fill(source, false);
-        case 0x41:
-        case 0x43:
-            return read_bitmap_fill(source, true);
+        case FillType::linear:
+        case FillType::radial:
+        case FillType::focal:
+            return read_gradient(source, type != FillType::linear, type == FillType::focal);
+        case FillType::repeating_bitmap:
+        case FillType::clipped_bitmap:
+            return read_bitmap_fill(source, type == FillType::clipped_bitmap);
         default:
             return {};
     }
@@ -102,20 +96,13 @@ StrokeLook read_line(const ShapeSource& source)
     return line;
 }
 
-// The newest form also tells about ends, joins and scaling, which the engine does not use. A line
-// with a fill is black.
+// The newest form. A line with a fill is black.
 StrokeLook read_wide_line(const ShapeSource& source)
 {
-    constexpr uint32_t miter_join = 2;
     ContentInputStream& stream = source.stream;
     StrokeLook line;
     line.width = read_line_width(stream);
-    q5a_cisSkipBits(stream, 2);  // the cap at the start
-    const uint32_t join = q5a_cisGetUBits(stream, 2);
-    const bool has_fill = q5a_cisGetUBits(stream, 1);
-    q5a_cisSkipBits(stream, 11);
-    if (join == miter_join) q5a_cisReadWord(stream);
-    if (has_fill) {
+    if (read_line_has_fill(stream)) {
         read_fill(source);
     } else {
         line.colour = read_colour(stream);
@@ -128,10 +115,7 @@ StrokeLook read_wide_line(const ShapeSource& source)
 template <class ReadStyle>
 bool read_table(const ShapeSource& source, SubShape& sub_shape, ReadStyle read_style)
 {
-    constexpr uint16_t wide_count_follows = 255;
-    uint16_t count = q5a_cisReadByte(source.stream);
-    if (count == wide_count_follows) count = q5a_cisReadWord(source.stream);
-    for (; count > 0; --count) {
+    for (uint16_t count = read_style_count(source.stream); count > 0; --count) {
         if (bytes_left(source.stream, source.tag) <= 0) return false;
         add_style(sub_shape, read_style(source));
     }
@@ -149,4 +133,51 @@ bool q5_parserReadLineStyles(const ShapeSource& source, SubShape& sub_shape)
 {
     const bool is_wide = source.type == ActorTypeCode::shape4;
     return read_table(source, sub_shape, is_wide ? read_wide_line : read_line);
+}
+
+// ---- What the tables of morph shapes have too
+
+uint16_t read_style_count(ContentInputStream& stream)
+{
+    constexpr uint16_t wide_count_follows = 255;
+    const uint16_t count = q5a_cisReadByte(stream);
+    return count == wide_count_follows ? q5a_cisReadWord(stream) : count;
+}
+
+FillType read_fill_type(ContentInputStream& stream)
+{
+    constexpr std::pair<uint8_t, FillType> types[] = {
+        {0x00, FillType::solid},
+        {0x10, FillType::linear},
+        {0x12, FillType::radial},
+        {0x13, FillType::focal},
+        {0x40, FillType::repeating_bitmap},
+        {0x41, FillType::clipped_bitmap},
+        {0x42, FillType::repeating_bitmap},
+        {0x43, FillType::clipped_bitmap},
+    };
+    const uint8_t stored = q5a_cisReadByte(stream);
+    for (const auto& [code, type] : types) {
+        if (code == stored) return type;
+    }
+    return FillType::unknown;
+}
+
+vmatrix read_gradient_matrix(ContentInputStream& stream, bool is_radial)
+{
+    constexpr int32_t linear_scale = 128, radial_scale = 64;
+    return read_fill_matrix(stream, is_radial ? radial_scale : linear_scale);
+}
+
+vmatrix read_bitmap_matrix(ContentInputStream& stream) { return read_fill_matrix(stream, 1); }
+
+bool read_line_has_fill(ContentInputStream& stream)
+{
+    constexpr uint32_t miter_join = 2;
+    q5a_cisSkipBits(stream, 2);  // the cap at the start
+    const uint32_t join = q5a_cisGetUBits(stream, 2);
+    const bool has_fill = q5a_cisGetUBits(stream, 1);
+    q5a_cisSkipBits(stream, 11);
+    if (join == miter_join) q5a_cisReadWord(stream);
+    return has_fill;
 }

@@ -1,6 +1,7 @@
 #include "display/render/actor_shapes.h"
 
-#include "content/shapes/shape_object.h"
+#include "content/library/resource_cache.h"
+#include "content/shapes/morph_blend.h"
 #include "content/shapes/style_paints.h"
 #include "display/render/dirty_region.h"
 #include "display/tree/actor_pool.h"
@@ -29,14 +30,37 @@ void update_render_object(Actor& actor, ShapeObject& shape)
     }
 }
 
+void move_bounds(ActorPool& pool, Actor& actor, const vsrect& bounds)
+{
+    add_dirty_bounds(pool, actor.screen_bounds);
+    actor.own_bounds = bounds;
+    vmatrix_get_vsrect_boundary(actor.local_matrix, bounds, actor.bounds_in_parent);
+    vmatrix_get_vsrect_boundary(actor.world_matrix, bounds, actor.screen_bounds);
+    add_dirty_bounds(pool, actor.screen_bounds);
+}
+
 }  // namespace
 
 void q5_actorPoolMakeShapeObject(ActorPool& pool, Actor& actor, ShapeObject& shape)
 {
-    add_dirty_bounds(pool, actor.screen_bounds);
     update_render_object(actor, shape);
-    actor.own_bounds = shape.bounds;
-    vmatrix_get_vsrect_boundary(actor.local_matrix, shape.bounds, actor.bounds_in_parent);
-    vmatrix_get_vsrect_boundary(actor.world_matrix, shape.bounds, actor.screen_bounds);
-    add_dirty_bounds(pool, actor.screen_bounds);
+    move_bounds(pool, actor, shape.bounds);
+}
+
+void q5_actorPoolMakeMorphObject(ActorPool& pool, Actor& actor)
+{
+    if (!actor.render_object || actor.flags & ActorFlag::ratio_changed) {
+        const auto morph =
+            q5_cacheGetResource<MorphPayload>(pool.cache, actor.character_id, actor.pool_index);
+        if (!morph) return;
+        auto blended =
+            actor.render_object ? std::move(actor.render_object) : make_shared_value<ShapeObject>();
+        q5_vgBuildIntermediateShape(*morph, actor.ratio, *blended);
+        actor.render_object = std::move(blended);
+    }
+    ShapeObject& shape = *actor.render_object;
+    if (!shape.has_paints || actor.flags & ActorFlag::colour_changed) {
+        build_paints(shape, actor.world_colour);
+    }
+    move_bounds(pool, actor, shape.bounds);
 }

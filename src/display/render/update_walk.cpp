@@ -53,6 +53,12 @@ void update_shape(ActorPool& pool, Actor& actor)
     q5_actorPoolMakeShapeObject(pool, actor, *shape);
 }
 
+void update_morph(ActorPool& pool, Actor& actor)
+{
+    if (!(actor.flags & kChangesOfLooks) || stays_off_screen(pool, actor)) return;
+    q5_actorPoolMakeMorphObject(pool, actor);
+}
+
 // ---- Buttons
 
 // The characters of a button's hit area, placed beside the stage for as long as it takes to measure
@@ -133,6 +139,7 @@ bool update_before_children(ActorPool& pool, Actor& actor)
     if (is_shape(actor.type)) update_shape(pool, actor);
     if (is_static_text(actor.type)) q5_actorPoolMakeTextObject(pool, actor);
     if (actor.text_field) q5_actorPoolMakeEditTextObject(pool, actor);
+    if (actor.type == ActorTypeCode::morph_shape) update_morph(pool, actor);
     if (is_button(actor.type)) update_hit_box(pool, actor);
     q5_actorPoolActListPush(pool, actor);
     return true;

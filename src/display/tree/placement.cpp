@@ -4,7 +4,7 @@
 
 #include "content/characters/text_payload.h"
 #include "content/library/resource_cache.h"
-#include "content/shapes/shape_object.h"
+#include "content/shapes/morph_blend.h"
 #include "display/tree/actor_life.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
@@ -19,7 +19,8 @@ constexpr uint32_t kDeepestFirstFrame = 100;
 bool can_be_placed(ActorTypeCode type)
 {
     return type == ActorTypeCode::sprite || is_button(type) || is_shape(type) ||
-           is_static_text(type) || type == ActorTypeCode::edit_text;
+           is_static_text(type) || type == ActorTypeCode::edit_text ||
+           type == ActorTypeCode::morph_shape || type == ActorTypeCode::video;
 }
 
 ActorTypeCode type_of(const ActorPool& pool, const PlacementRecord& record)
@@ -76,6 +77,14 @@ Actor& make_placed_actor(ActorPool& pool, Actor& parent, ActorTypeCode type,
     return actor;
 }
 
+// Scripts may ask for the bounds before the shape is blended.
+void measure_morph(ActorPool& pool, Actor& actor)
+{
+    const auto morph =
+        q5_cacheGetResource<MorphPayload>(pool.cache, actor.character_id, actor.pool_index);
+    if (morph) actor.own_bounds = q5_actorPoolBuildMorphBound(*morph, actor.ratio);
+}
+
 // What the library knows of a character before it is shown.
 void take_character_facts(ActorPool& pool, Actor& actor)
 {
@@ -89,6 +98,8 @@ void take_character_facts(ActorPool& pool, Actor& actor)
         const auto text =
             q5_cacheGetResource<TextPayload>(pool.cache, actor.character_id, actor.pool_index);
         if (text) actor.own_bounds = text->bounds;
+    } else if (actor.type == ActorTypeCode::morph_shape) {
+        measure_morph(pool, actor);
     } else if (actor.type == ActorTypeCode::sprite) {
         const String* const name =
             q5_cacheFindAssetByResID(pool.cache, actor.character_id, actor.pool_index);
@@ -127,6 +138,7 @@ void change_actor(ActorPool& pool, Actor& actor, PlacementRecord& record)
         const uint16_t ratio = record.ratio.value_or(0);
         if (actor.ratio != ratio) {
             actor.ratio = ratio;
+            measure_morph(pool, actor);
             mark_changed(actor, ActorFlag::ratio_changed);
         }
     }
@@ -178,8 +190,7 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
         if (!record.character_id) return 1;
     }
 
-    const ActorTypeCode type = type_of(pool, record);
-    if (!can_be_placed(type) || (present && present == pool.level0)) return 1;
+    if (present && present == pool.level0) return 1;
     if (pool.running_first_frames >= kDeepestFirstFrame) return 1;
     if (mode != PlacementMode::script && stands_in_itself(*parent, record)) return 1;
     if (present) {
@@ -187,6 +198,8 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
         q5_actorPoolRemoveActorAndLink(pool, *present);
     }
 
+    const ActorTypeCode type = type_of(pool, record);
+    if (!can_be_placed(type)) return 1;
     Actor& placed = make_placed_actor(pool, *parent, type, record);
     take_character_facts(pool, placed);
     const int32_t result = q5_actorPoolInitializeActor(pool, placed);
