@@ -10,7 +10,11 @@
 
 struct PlayerHandle;
 
-enum class ErrorCode : int32_t { script_failure = kFailure, out_of_memory = kOutOfMemory };
+enum class ErrorCode : int32_t {
+    script_failure = kFailure,
+    out_of_memory = kOutOfMemory,
+    malformed_data = kMalformedData
+};
 
 void q5a_knlSetTimer(PlayerHandle& handle, uint32_t milliseconds);
 int32_t q5a_knlGetTimezone(PlayerHandle& handle);

@@ -7,6 +7,7 @@
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "display/tree/actor_pool.h"
+#include "host/device.h"
 #include "kernel/player_handle.h"
 #include "support/gl_surface.h"
 #include "support/movie_writer.h"
@@ -31,6 +32,7 @@ struct BareMovie {
           parser(*cache, pool)
     {
         q5_resourcePool_Util_CreateMainResource(*cache, 1);
+        handle.kernel.device = &device();
         pool.parser = cache->parser = &parser;
         pool.root = &make_actor(pool, ActorTypeCode::sprite);
         pool.root->character_id = kMainTimeline;

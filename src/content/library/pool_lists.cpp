@@ -1,5 +1,6 @@
 #include "content/library/pool_lists.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "base/byte_strings.h"
@@ -33,6 +34,13 @@ String in_lower_case(std::string_view name)
     String folded_name(name);
     for (char& byte : folded_name) byte = folded(byte);
     return folded_name;
+}
+
+AssetRecord& record_of_source(ResourceIndexPool& movie, const String& url)
+{
+    const auto filed = std::ranges::find(movie.assets, url, &AssetRecord::url);
+    return filed != movie.assets.end() ? *filed
+                                       : movie.assets.emplace_back(AssetRecord{url, {}, {}});
 }
 
 }  // namespace
@@ -76,10 +84,8 @@ uint16_t q5_cacheFindAsset(const ResourceCache& cache, std::string_view name, ui
 {
     const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
     if (!movie) return 0;
-    const String key = in_lower_case(name);
     for (const AssetRecord& record : movie->assets) {
-        const auto asset = record.ids.find(key);
-        if (asset != record.ids.end()) return asset->second;
+        if (const uint16_t id = q5_findAssetByName(record, name)) return id;
     }
     return 0;
 }
@@ -101,17 +107,29 @@ void add_asset(AssetRecord& record, uint16_t id, const String& name)
     record.ids.try_emplace(in_lower_case(name), id);
 }
 
+uint16_t q5_findAssetByName(const AssetRecord& record, std::string_view name)
+{
+    const auto asset = record.ids.find(in_lower_case(name));
+    return asset == record.ids.end() ? 0 : asset->second;
+}
+
+void name_imported_asset(ResourceCache& cache, uint8_t pool, const String& url,
+                         const AssetEntry& asset)
+{
+    ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    if (!movie) return;
+    AssetRecord& record = record_of_source(*movie, url);
+    record.names[asset.id] = asset.name;
+    record.ids[in_lower_case(asset.name)] = asset.id;
+}
+
 void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord record, uint8_t pool)
 {
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
     if (!movie) return;
-    for (AssetRecord& filed : movie->assets) {
-        if (filed.url != record.url) continue;
-        filed.names.merge(record.names);
-        filed.ids.merge(record.ids);
-        return;
-    }
-    movie->assets.push_back(std::move(record));
+    AssetRecord& filed = record_of_source(*movie, record.url);
+    filed.names.merge(record.names);
+    filed.ids.merge(record.ids);
 }
 
 // ---- Fonts

@@ -19,6 +19,11 @@ struct LabelList {
     Map<String, uint32_t> frames;  // counted from 0, by the label in lower case
 };
 
+struct AssetEntry {
+    uint16_t id = 0;
+    String name;
+};
+
 // The names that one movie has given to characters of the pool.
 struct AssetRecord {
     String url;                   // of that movie; empty for the pool's own
@@ -51,6 +56,13 @@ const String* q5_cacheFindAssetByResID(const ResourceCache& cache, uint16_t id, 
 
 // Names a character. It keeps a name that it has, and answers to both.
 void add_asset(AssetRecord& record, uint16_t id, const String& name);
+
+// The character that the record knows by this name; 0 for none.
+uint16_t q5_findAssetByName(const AssetRecord& record, std::string_view name);
+
+// The name now means this character, whichever it has meant among those from that URL.
+void name_imported_asset(ResourceCache& cache, uint8_t pool, const String& url,
+                         const AssetEntry& asset);
 
 // Files a record. One of the same source takes over the entries that are new to it.
 void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord record, uint8_t pool);

@@ -1,5 +1,6 @@
 #include "content/shapes/curve_shapes.h"
 
+#include "content/library/resource_cache.h"
 #include "content/shapes/edge_chains.h"
 
 namespace {
@@ -47,4 +48,12 @@ Shared<ShapeObject> q5_vgPatchObjectShape(const ShapeDescription& description)
         q5_vgVGPathFromCurves(set, sub_shape);
     }
     return shape;
+}
+
+void q5_vgPatchResourceShape(ResourceCache& cache, const ShapeDescription& description, uint16_t id,
+                             uint8_t pool)
+{
+    if (enter_character(cache, id, pool, as_character(q5_vgPatchObjectShape(description)), 0)) {
+        q5_cacheGetResourceIndex(cache, id, pool)->bounds = description.bounds;
+    }
 }

@@ -25,3 +25,7 @@ ShapeDescription describe_rectangle(StyleLook fill, uint16_t width, uint16_t hei
 // The shape, still without paints. What the vector library refuses is left out, and lack of memory
 // is thrown.
 Shared<ShapeObject> q5_vgPatchObjectShape(const ShapeDescription& description);
+
+// The same as a character of a pool.
+void q5_vgPatchResourceShape(ResourceCache& cache, const ShapeDescription& description, uint16_t id,
+                             uint8_t pool);

@@ -1,16 +1,29 @@
-// The names under which a movie offers its characters to scripts and to other movies.
+// The names under which a movie offers its characters to scripts and to other movies, and asks for
+// those of others.
 
+#include "content/library/asset_import.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_handlers.h"
+#include "content/upward_calls.h"
+
+std::optional<Vector<AssetEntry>> q5_parserReadAssets(ContentInputStream& stream, const Tag& tag)
+{
+    Vector<AssetEntry> assets;
+    for (uint16_t count = q5a_cisReadWord(stream); count > 0; --count) {
+        if (bytes_left(stream, tag) <= 0) return std::nullopt;
+        const uint16_t id = q5a_cisReadWord(stream);
+        assets.push_back({id, q5a_cisReadString(stream, tag.end)});
+    }
+    if (bytes_left(stream, tag) < 0) return std::nullopt;
+    return assets;
+}
 
 int32_t q5_parserExportAssets(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
+    const auto assets = q5_parserReadAssets(stream, tag);
+    if (!assets) return kMalformedData;
     AssetRecord record;
-    for (uint16_t count = q5a_cisReadWord(stream); count > 0; --count) {
-        if (bytes_left(stream, tag) <= 0) return kMalformedData;
-        const uint16_t id = q5a_cisReadWord(stream);
-        add_asset(record, id, q5a_cisReadString(stream, tag.end));
-    }
+    for (const AssetEntry& asset : *assets) add_asset(record, asset.id, asset.name);
     q5_cacheSetAssetsInResourceIndexPool(parser.cache, std::move(record), parser.pool_index);
     return 1;
 }

@@ -33,5 +33,5 @@ Shared<ClipActionBlock> q5_parserReadClipActions(TagParser& parser, ContentInput
         if (has_key) entry.key_code = q5a_cisReadByte(stream);
         entry.code = make_code_block(TagBytes(stream, size - has_key).span());
     }
-    return actions;
+    return bytes_left(stream, tag) < 0 ? nullptr : actions;
 }

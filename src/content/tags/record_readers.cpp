@@ -114,6 +114,12 @@ uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix)
     return bits_read + 2 * bits;
 }
 
+void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& rectangle)
+{
+    const PositionScope back(stream);
+    if (is_shape(type)) q5_parserReadRect(stream, rectangle);
+}
+
 uint32_t read_colour(ContentInputStream& stream)
 {
     const uint32_t red = q5a_cisReadByte(stream);

@@ -7,6 +7,7 @@
 #include "base/affine_matrix.h"
 #include "base/color_transform.h"
 #include "base/rectangles.h"
+#include "kernel/actor_type.h"
 #include "kernel/streams/content_stream.h"
 
 // Twips to 1/32 pixel, without the fraction.
@@ -19,6 +20,10 @@ uint16_t q5_parserGetRecHeader(ContentInputStream& stream, uint8_t& short_length
 uint32_t q5_parserReadRect(ContentInputStream& stream, vrect& rectangle);
 uint32_t q5_parserReadVsRect(ContentInputStream& stream, vsrect& rectangle);
 uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix);
+
+// The bounds with which a shape begins, in pixels; the stream stays where it is. Other kinds of
+// characters leave the rectangle as it is.
+void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& rectangle);
 
 // Red, green and blue as 0xRRGGBB.
 uint32_t read_colour(ContentInputStream& stream);

@@ -9,9 +9,11 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 
 #include "content/characters/character.h"
+#include "content/library/pool_lists.h"
 #include "content/tags/tag_parser.h"
 
 struct Tag {
@@ -88,12 +90,17 @@ bool q5_parserResource(TagParser& parser, const Tag& tag, uint16_t id, ActorType
 int32_t enter_definition(TagParser& parser, const ContentInputStream& stream, const Tag& tag,
                          uint16_t id, Shared<Character> character);
 
+// A count, and as many ids with their names; none when the tag ends before them.
+std::optional<Vector<AssetEntry>> q5_parserReadAssets(ContentInputStream& stream, const Tag& tag);
+
 // ---- Definitions
 
 int32_t q5_parserResShape(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResShape2(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResShape3(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResV8ExtShape(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResShapeMorph(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserResV8ExtMorphShape(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 
 int32_t q5_parserJpegTable(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResBits(TagParser& parser, ContentInputStream& stream, const Tag& tag);
@@ -119,3 +126,4 @@ int32_t q5_parserResEditText(TagParser& parser, ContentInputStream& stream, cons
 int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserResVideoStream(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserExportAssets(TagParser& parser, ContentInputStream& stream, const Tag& tag);
+int32_t q5_parserImportAssets(TagParser& parser, ContentInputStream& stream, const Tag& tag);

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "base/scoped_value.h"
+#include "content/images/picture_movie.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
 #include "content/tags/tag_handlers.h"
@@ -11,9 +12,8 @@
 
 namespace {
 
-// The tags that belong to the movie, and stand in its main timeline only. What has no handler yet
-// is passed over, as are the tags that neither this table nor that of timelines lists.
-constexpr TagHandler kNotHandled = nullptr;
+// The tags that belong to the movie, and stand in its main timeline only. Those that neither this
+// table nor that of timelines lists are passed over.
 constexpr TagRow kDefinitions[] = {
     {2, q5_parserResShape},
     {6, q5_parserResBits},
@@ -35,16 +35,14 @@ constexpr TagRow kDefinitions[] = {
     {36, q5_parserResLossless2},
     {37, q5_parserResEditText},
     {39, q5_parserResMovieClip},
-    {46, kNotHandled},  // DefineMorphShape
+    {46, q5_parserResShapeMorph},
     {48, q5_parserResFont2},
     {56, q5_parserExportAssets},
-    {57, kNotHandled},  // ImportAssets
     {60, q5_parserResVideoStream},
     {kDefineFontInfo2Tag, q5_parserResFontInfo},
-    {71, kNotHandled},  // ImportAssets2
     {75, q5_parserResFont3},
     {83, q5_parserResV8ExtShape},
-    {84, kNotHandled},  // DefineMorphShape2
+    {84, q5_parserResV8ExtMorphShape},
 };
 
 constexpr TagTable kDefinitionTable(kDefinitions);
@@ -163,11 +161,13 @@ int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, 
 {
     code = kEndTag;
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(parser.cache, parser.pool_index);
-    if (!movie || movie->kind != ContentType::movie) return 1;
+    if (!movie) return 1;
 
     const CompactionHold hold;
     try {
-        return read_tag(parser, *movie, stream, code);
+        if (movie->kind == ContentType::movie) return read_tag(parser, *movie, stream, code);
+        q5_parserSetImage(parser, stream);
+        return 1;
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }

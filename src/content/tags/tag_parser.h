@@ -60,7 +60,8 @@ struct TagParser {
 Owned<TagParser> q5_parserCreate(ResourceCache& cache, ActorPool& actor_pool);
 void q5_parserSetScriptEngine(TagParser& parser, ScriptEngine* engine);
 
-// Reads and handles one tag and tells its code, which is 0 at the end of the timeline.
+// Reads and handles one tag and tells its code, which is 0 at the end of the timeline. The
+// pool of a picture has no tags: it gets its characters, and ends.
 int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, uint16_t& code);
 
 // Notes the labels from here to the end of a timeline, in which the next frame has the given index.

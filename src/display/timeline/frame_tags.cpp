@@ -9,17 +9,18 @@
 
 namespace {
 
-// The code of a DoAction tag. A timeline that plays again finds it as it was.
-Shared<CodeBlock> read_frame_actions(TagParser& parser, ContentInputStream& stream, const Tag& tag,
-                                     const Actor& clip)
+Shared<CodeBlock> read_code(ContentInputStream& stream, const Tag& tag)
 {
-    const auto timeline =
-        q5_cacheGetResource<SpritePayload>(parser.cache, clip.character_id, clip.pool_index);
-    if (!timeline || timeline->stream.get() != &stream) {
-        return make_code_block(read_rest(stream, tag));
-    }
+    return make_code_block(TagBytes(stream, bytes_left(stream, tag)).span());
+}
+
+// The code of a DoAction tag. A timeline that plays again finds it as it was.
+Shared<CodeBlock> read_frame_actions(TagParser& parser, ContentInputStream& stream, const Tag& tag)
+{
+    const auto timeline = timeline_being_read(parser, stream);
+    if (!timeline) return read_code(stream, tag);
     Shared<CodeBlock>& code = timeline->frame_actions[tag.position];
-    if (!code) code = make_code_block(read_rest(stream, tag));
+    if (!code) code = read_code(stream, tag);
     return code;
 }
 
@@ -48,7 +49,7 @@ int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, c
         pool.replay.mode == ReplayMode::go_to && pool.replay.target.get() == clip;
     if (is_on_its_way) return 1;
     const bool is_called = pool.replay.mode == ReplayMode::called_frame;
-    queue_frame_code(pool, *clip, read_frame_actions(parser, stream, tag, *clip),
+    queue_frame_code(pool, *clip, read_frame_actions(parser, stream, tag),
                      is_called ? FrameCode::called : FrameCode::played);
     return 1;
 }
@@ -60,8 +61,7 @@ int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& strea
     const uint16_t sprite_id = q5a_cisReadWord(stream);
     if (q5_cacheGetInitAction(parser.cache, parser.pool_index, sprite_id)) return 1;
     q5_cacheAddInitAction(parser.cache, parser.pool_index, sprite_id);
-    queue_frame_code(parser.actor_pool, *clip, make_code_block(read_rest(stream, tag)),
-                     FrameCode::init_actions);
+    queue_frame_code(parser.actor_pool, *clip, read_code(stream, tag), FrameCode::init_actions);
     return 1;
 }
 

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+#include "content/characters/sprite_payload.h"
+#include "content/images/picture_movie.h"
 #include "content/tags/clip_action_reader.h"
 #include "content/tags/record_readers.h"
 #include "display/timeline/timeline_tags.h"
@@ -79,6 +81,18 @@ PlacementRecord read_placement(ContentInputStream& stream, const Tag& tag, uint8
     if (flags & kHasName) record.name = q5a_cisReadString(stream, tag.end);
     if (flags & kHasClipDepth) record.clip_depth = q5a_cisReadWord(stream);
     return record;
+}
+
+// A timeline that places the clip again finds its actions as they were. None when they are
+// malformed.
+Shared<ClipActionBlock> read_clip_actions(TagParser& parser, ContentInputStream& stream,
+                                          const Tag& tag)
+{
+    const auto timeline = timeline_being_read(parser, stream);
+    if (!timeline) return q5_parserReadClipActions(parser, stream, tag);
+    Shared<ClipActionBlock>& actions = timeline->clip_actions[tag.position];
+    if (!actions) actions = q5_parserReadClipActions(parser, stream, tag);
+    return actions;
 }
 
 int32_t place(TagParser& parser, PlacementRecord record)
@@ -170,7 +184,7 @@ int32_t q5_parserActorPlaceObject2(TagParser& parser, ContentInputStream& stream
     const uint8_t flags = q5a_cisReadByte(stream);
     PlacementRecord record = read_placement(stream, tag, flags);
     if (flags & kHasClipActions) {
-        record.clip_actions = q5_parserReadClipActions(parser, stream, tag);
+        record.clip_actions = read_clip_actions(parser, stream, tag);
         if (!record.clip_actions) return kMalformedData;
     }
     if (bytes_left(stream, tag) < 0) return kMalformedData;
@@ -190,7 +204,7 @@ int32_t q5_parserActorPlaceObject3(TagParser& parser, ContentInputStream& stream
     if (bytes_left(stream, tag) > 0) {
         if (more_flags & kHasCacheAsBitmap) record.cache_as_bitmap = q5a_cisReadByte(stream) == 1;
         if (flags & kHasClipActions) {
-            record.clip_actions = q5_parserReadClipActions(parser, stream, tag);
+            record.clip_actions = read_clip_actions(parser, stream, tag);
             if (!record.clip_actions) return kMalformedData;
         }
     }
@@ -223,6 +237,15 @@ int32_t remove_object2(TagParser& parser, ContentInputStream& stream, const Tag&
 
     q5_actorPoolRemoveActorCompareDepth(parser.actor_pool, actor, depth);
     return 1;
+}
+
+int32_t place_picture(TagParser& parser)
+{
+    if (parser.replay >= ReplayMode::call) return 1;
+    PlacementRecord record;
+    record.character_id = kPictureShapeId;
+    record.depth = 1;
+    return place(parser, std::move(record));
 }
 
 void q5a_cisNoRemoveFinalize(ContentInputStream& stream) { stream.look_ahead = nullptr; }

@@ -54,7 +54,9 @@ int32_t read_tags(ActorPool& pool, Actor& clip, ContentInputStream& stream)
     } while (code != kEndTag && code != kShowFrameTag);
     clip.stream_position = q5a_cisGetCurPos(stream);
     q5a_cisNoRemoveFinalize(stream);
-    return 1;
+
+    const bool is_picture = pool.cache.pools[clip.pool_index]->kind != ContentType::movie;
+    return is_picture ? place_picture(*pool.parser) : 1;
 }
 
 // Plays the clip's next frame; behind the last one comes the first.

@@ -29,10 +29,9 @@ struct StreamSoundState {
     uint16_t block_sample_count = 0;
     uint16_t block_seek_samples = 0;
     uint16_t play_id = 0;  // the first is 1
-    uint32_t block_count = 0;
     uint32_t blocks_since_play_id = 0;
-    uint32_t gathered_block_count = 0;
-    Vector<uint8_t> gathered;  // blocks that wait until the sound can start
+    uint32_t gathered_block_count = 0;  // the sound starts with the second
+    Vector<uint8_t> gathered;           // blocks that wait until the sound can start
 };
 
 struct ContentInputStream {

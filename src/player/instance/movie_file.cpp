@@ -1,8 +1,7 @@
 #include "player/instance/movie_file.h"
 
-#include <algorithm>
-
 #include "content/inflate/zlib_stream.h"
+#include "content/library/movie_body.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
 #include "kernel/network/urls.h"
@@ -11,35 +10,15 @@
 
 namespace {
 
-constexpr int64_t kFileHeaderSize = 8;
 constexpr std::string_view kDefaultTemporaryFolder = "swf_temp/";
 
-struct FileHeader {
-    char first_letter = 0;  // F and K: plain; C: compressed
-    uint8_t swf_version = 0;
-    uint32_t length = 0;  // of the whole file when it is not compressed
-};
-
-FileHeader read_file_header(ContentInputStream& stream)
-{
-    FileHeader header;
-    header.first_letter = char(q5a_cisReadByte(stream));
-    q5a_cisReadWord(stream);
-    header.swf_version = q5a_cisReadByte(stream);
-    header.length = q5a_cisReadDWord(stream);
-    return header;
-}
-
-// The body, as far as it can be inflated. The rest is zero, which ends the movie there. A file can
-// declare any length, so no more memory is taken than its body could fill.
+// The body, as far as it can be inflated. The rest is zero, which ends the movie there.
 Vector<uint8_t> inflate_body(ContentInputStream& stream, uint32_t declared_length)
 {
-    constexpr uint64_t most_bytes_from_one = 1032, some_room = 64 * 1024;
     Vector<uint8_t> compressed(size_t(q5a_cisGetEnd(stream) - kFileHeaderSize));
     q5a_cisRead(stream, compressed.data(), compressed.size());
 
-    Vector<uint8_t> body(
-        std::min<uint64_t>(declared_length, compressed.size() * most_bytes_from_one + some_room));
+    Vector<uint8_t> body(credible_length(declared_length, compressed.size()));
     if (inflate_whole(compressed, body).result == ZlibResult::malformed) return {};
     return body;
 }

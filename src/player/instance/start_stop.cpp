@@ -1,4 +1,5 @@
 #include "base/numbers.h"
+#include "content/library/movie_body.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
 #include "content/tags/tag_parser.h"
@@ -42,21 +43,6 @@ void read_movie_header(SwfPlayer& player, ContentInputStream& stream)
     player.handle.swf_version = pool.swf_version;
 }
 
-// Movies from version 8 on can say more of themselves in a first tag. From here on positions count
-// from the first tag that follows.
-void read_file_attributes(SwfPlayer& player, ContentInputStream& stream)
-{
-    constexpr uint16_t file_attributes = 69;
-    int64_t first_tag = q5a_cisGetCurPos(stream);
-    uint8_t length = 0;
-    if (player.handle.swf_version > 7 && q5_parserGetRecHeader(stream, length) == file_attributes) {
-        q5_cacheGetResourceIndexPool(*player.cache, 0)->file_attributes = q5a_cisReadDWord(stream);
-        first_tag = q5a_cisGetCurPos(stream);
-    }
-    q5a_cisChangeInitPos(stream, stream.base + first_tag);
-    q5a_cisSeek(stream, 0);
-}
-
 int32_t make_display_list(SwfPlayer& player)
 {
     player.actor_pool = q5_actorPoolCreate(player.handle, *player.cache);
@@ -83,7 +69,8 @@ int32_t join_parts(SwfPlayer& player)
 
 int32_t make_scripts(SwfPlayer& player)
 {
-    read_file_attributes(player, *q5_cacheGetCis(*player.cache, 0));
+    ResourceIndexPool& movie = *player.cache->pools.front();
+    movie.file_attributes = read_file_attributes(*movie.main_timeline->stream, movie.swf_version);
     q5_resourcePool_Util_CreateMainResource(*player.cache, player.actor_pool->frame_count);
     q5_eventQueueInitialize(*player.event_queue);
     return q5_scriptEngineCreate(*player.vgi) ? 1 : -1;
