@@ -8,6 +8,7 @@
 
 #include "base/xml/xml_parser.h"
 #include "base/xml/xml_writer.h"
+#include "ratio.h"
 
 namespace {
 
@@ -74,9 +75,22 @@ void copy(benchmark::State& state, MakeText make_text)
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 
+// With what the heap needs to keep its blocks apart.
+void bytes_of_tree_against_text(benchmark::State& state)
+{
+    const std::string text = flat(40000);
+    for (auto _ : state) {
+        const size_t before = mallinfo2().uordblks;
+        const XmlNodeHold document = q5a_xmlInit();
+        q5a_xmlParseStr(*document, text, 0);
+        report_ratio(state, double(mallinfo2().uordblks - before), double(text.size()), 9);
+    }
+}
+BENCHMARK(bytes_of_tree_against_text)->Iterations(1);
+
 void sizes(benchmark::internal::Benchmark* benchmark)
 {
-    benchmark->Unit(benchmark::kMicrosecond)->Arg(100)->Arg(10000)->Arg(20000)->Arg(40000);
+    benchmark->Unit(benchmark::kMicrosecond)->MinTime(0.1)->Arg(100)->Arg(20000)->Arg(40000);
 }
 
 BENCHMARK_CAPTURE(parse, flat, flat)->Apply(sizes);

@@ -6,31 +6,43 @@
 #include "base/byte_strings.h"
 #include "base/xml/xml_tree.h"
 
+std::span<XmlAttribute> attributes_of(XmlNode& node)
+{
+    XmlElement* const element = as_element(node);
+    return element ? element->attributes : std::span<XmlAttribute>();
+}
+
+std::span<const XmlAttribute> attributes_of(const XmlNode& node)
+{
+    return attributes_of(const_cast<XmlNode&>(node));
+}
+
 void q5a_xmlMakeAttr(XmlNode& node, std::string_view name, std::optional<std::string_view> value)
 {
-    if (node.type == XmlNodeType::text) return;
+    XmlElement* const element = as_element(node);
+    if (!element) return;
 
     std::optional<String> new_value(value);
     if (XmlAttribute* const known = q5a_xmlGetAttrByName(node, name)) {
         known->value = std::move(new_value);
     } else {
-        node.attributes.insert(node.attributes.begin(), {String(name), std::move(new_value)});
+        element->attributes.insert(element->attributes.begin(), {String(name), std::move(new_value)});
     }
 }
 
-size_t q5a_xmlCountAttr(const XmlNode& node) { return node.attributes.size(); }
+size_t q5a_xmlCountAttr(const XmlNode& node) { return attributes_of(node).size(); }
 
 std::optional<std::string_view> q5a_xmlGetAttrName(const XmlNode& node, size_t index)
 {
-    if (index >= node.attributes.size()) return std::nullopt;
-    return node.attributes[index].name;
+    if (index >= attributes_of(node).size()) return std::nullopt;
+    return attributes_of(node)[index].name;
 }
 
 std::optional<std::string_view> q5a_xmlGetAttrValue(const XmlNode& node, std::string_view name,
                                                     uint8_t swf_version)
 {
     const auto equal = swf_version < 7 ? str_equal_loose : str_equal;
-    for (const XmlAttribute& attribute : node.attributes) {
+    for (const XmlAttribute& attribute : attributes_of(node)) {
         if (equal(attribute.name, name)) return attribute.value;
     }
     return std::nullopt;
@@ -38,13 +50,14 @@ std::optional<std::string_view> q5a_xmlGetAttrValue(const XmlNode& node, std::st
 
 XmlAttribute* q5a_xmlGetAttrByIdx(XmlNode& node, size_t index)
 {
-    return index < node.attributes.size() ? &node.attributes[index] : nullptr;
+    return index < attributes_of(node).size() ? &attributes_of(node)[index] : nullptr;
 }
 
 XmlAttribute* q5a_xmlGetAttrByName(XmlNode& node, std::string_view name)
 {
-    const auto found = std::ranges::find(node.attributes, name, &XmlAttribute::name);
-    return found != node.attributes.end() ? &*found : nullptr;
+    const std::span<XmlAttribute> all = attributes_of(node);
+    const auto found = std::ranges::find(all, name, &XmlAttribute::name);
+    return found != all.end() ? &*found : nullptr;
 }
 
 bool q5a_xmlSetAttrValue(XmlNode& node, std::string_view name, std::string_view value)
@@ -64,7 +77,8 @@ bool q5a_xmlSetAttrName(XmlNode& node, std::string_view name, std::string_view n
 bool q5a_xmlRemoveAttr(XmlNode& node, std::string_view name)
 {
     XmlAttribute* const attribute = q5a_xmlGetAttrByName(node, name);
-    if (attribute)
-        node.attributes.erase(node.attributes.begin() + (attribute - node.attributes.data()));
-    return attribute != nullptr;
+    if (!attribute) return false;
+    Vector<XmlAttribute>& all = as_element(node)->attributes;
+    all.erase(all.begin() + (attribute - all.data()));
+    return true;
 }

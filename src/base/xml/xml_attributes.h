@@ -8,6 +8,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string_view>
 
 #include "base/memory.h"
@@ -18,6 +19,9 @@ struct XmlAttribute {
     String name;
     std::optional<String> value;
 };
+
+std::span<XmlAttribute> attributes_of(XmlNode& node);
+std::span<const XmlAttribute> attributes_of(const XmlNode& node);
 
 // Gives an attribute a new value, or puts a new one in front of the others.
 void q5a_xmlMakeAttr(XmlNode& node, std::string_view name, std::optional<std::string_view> value);

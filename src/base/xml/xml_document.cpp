@@ -10,7 +10,7 @@ constexpr uint32_t kNoLength = 0xFFFFFFFF;
 
 XmlDocument* document_of(const XmlNode& node)
 {
-    XmlNode* const root = q5a_xmlFindRoot(node);
+    const XmlElement* const root = q5a_xmlFindRoot(node);
     return root ? root->document.get() : nullptr;
 }
 

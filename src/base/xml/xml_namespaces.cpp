@@ -20,26 +20,44 @@ std::optional<std::string_view> declared_prefix(std::string_view attribute_name)
     return attribute_name.substr(kDeclaration.size());
 }
 
+// The name that has the prefix and the local name; empty for none.
+std::string_view name_with_parts(const XmlNode& node)
+{
+    const XmlElement* const element = as_element(node);
+    if (!element || !element->name) return {};
+    return element->earlier_name ? *element->earlier_name : *element->name;
+}
+
 }  // namespace
 
-std::string_view q5a_xmlGetPrefix(const XmlNode& node) { return node.prefix; }
+std::string_view q5a_xmlGetPrefix(const XmlNode& node)
+{
+    const std::string_view name = name_with_parts(node);
+    const size_t colon = name.find(':');
+    return name.substr(0, colon == std::string_view::npos ? 0 : colon);
+}
 
-std::string_view q5a_xmlGetLocalName(const XmlNode& node) { return node.local_name; }
+std::string_view q5a_xmlGetLocalName(const XmlNode& node)
+{
+    const std::string_view name = name_with_parts(node);
+    const size_t colon = name.find(':');
+    return name.substr(colon == std::string_view::npos ? 0 : colon + 1);
+}
 
 std::optional<std::string_view> q5a_xmlGetNamespaceURI(const XmlNode& node)
 {
-    if (!node.namespace_uri) return std::nullopt;
-    return *node.namespace_uri;
+    const XmlElement* const element = as_element(node);
+    if (!element || !element->namespace_uri) return std::nullopt;
+    return *element->namespace_uri;
 }
 
 std::optional<std::string_view> q5a_xmlGetNamespaceURIForPrefix(const XmlNode& node,
                                                                 std::string_view prefix)
 {
     for (const XmlNode* at = &node; at; at = at->parent) {
-        if (at->namespace_uri && (prefix.empty() || at->prefix == prefix)) {
-            return *at->namespace_uri;
-        }
-        for (const XmlAttribute& attribute : at->attributes) {
+        const auto own = q5a_xmlGetNamespaceURI(*at);
+        if (own && (prefix.empty() || q5a_xmlGetPrefix(*at) == prefix)) return own;
+        for (const XmlAttribute& attribute : attributes_of(*at)) {
             if (attribute.value && declared_prefix(attribute.name) == prefix) {
                 return attribute.value;
             }
@@ -53,8 +71,8 @@ std::optional<std::string_view> q5a_xmlGetPrefixForNamespaceURI(const XmlNode& n
 {
     if (uri.empty()) return std::nullopt;
     for (const XmlNode* at = &node; at; at = at->parent) {
-        if (at->namespace_uri && *at->namespace_uri == uri) return at->prefix;
-        for (const XmlAttribute& attribute : at->attributes) {
+        if (q5a_xmlGetNamespaceURI(*at) == uri) return q5a_xmlGetPrefix(*at);
+        for (const XmlAttribute& attribute : attributes_of(*at)) {
             if (attribute.value != uri) continue;
             if (const auto prefix = declared_prefix(attribute.name)) return prefix;
         }
@@ -64,11 +82,7 @@ std::optional<std::string_view> q5a_xmlGetPrefixForNamespaceURI(const XmlNode& n
 
 void q5a_xmlSetPrefixAndLocalname(XmlNode& node)
 {
-    const std::string_view name = node.name ? std::string_view(*node.name) : std::string_view();
-    const size_t colon = name.find(':');
-    const bool has_prefix = colon != std::string_view::npos;
-    node.prefix = name.substr(0, has_prefix ? colon : 0);
-    node.local_name = name.substr(has_prefix ? colon + 1 : 0);
+    if (XmlElement* const element = as_element(node)) element->earlier_name = nullptr;
 }
 
 void q5a_xmlSetNamespaceURI(XmlNode& node) { XmlNamespaceScope(node.parent).open(node); }
@@ -85,7 +99,7 @@ void q5a_xmlSetNamespaceURIForChilds(XmlNode& node)
 void q5a_xmlSetElementName(XmlNode& node, std::string_view name)
 {
     if (node.type != XmlNodeType::element) return;
-    node.name = String(name);
+    as_element(node)->name = String(name);
     q5a_xmlSetPrefixAndLocalname(node);
     q5a_xmlSetNamespaceURI(node);
 }
@@ -93,16 +107,17 @@ void q5a_xmlSetElementName(XmlNode& node, std::string_view name)
 void XmlNamespaceScope::open(XmlNode& node)
 {
     ++depth_;
-    if (node.type == XmlNodeType::text) return;
+    XmlElement* const element = as_element(node);
+    if (!element) return;
 
     // Of two attributes for one prefix the first counts.
-    for (size_t i = node.attributes.size(); i-- > 0;) {
-        const auto& [name, value] = node.attributes[i];
+    for (size_t i = element->attributes.size(); i-- > 0;) {
+        const auto& [name, value] = element->attributes[i];
         const auto prefix = declared_prefix(name);
         if (prefix && value) set(*prefix, make_shared_value<const String>(*value));
     }
-    node.namespace_uri = find(node.prefix)->second;
-    if (node.namespace_uri) set("", node.namespace_uri);
+    element->namespace_uri = find(q5a_xmlGetPrefix(node))->second;
+    if (element->namespace_uri) set("", element->namespace_uri);
 }
 
 void XmlNamespaceScope::close()

@@ -108,7 +108,7 @@ bool gxml_proc_inst(XmlDocument& document, std::string_view content)
     return separated;
 }
 
-XmlNode& gxml_seterr(XmlNode& document, const Error& error)
+XmlNode& gxml_seterr(XmlElement& document, const Error& error)
 {
     document.document->status = error.status;
     document.document->error = error.text;
@@ -118,7 +118,7 @@ XmlNode& gxml_seterr(XmlNode& document, const Error& error)
 // A text on its way into a document.
 class XmlParse {
 public:
-    XmlParse(XmlNode& document, std::string_view text, uint32_t loaded_length,
+    XmlParse(XmlElement& document, std::string_view text, uint32_t loaded_length,
              const XmlParseOptions& options)
         : document_(document),
           text_(text),
@@ -173,12 +173,12 @@ private:
     // Some markup needs an end tag behind it, or it counts as unclosed.
     bool has_room_behind(size_t end) const { return end < text_.size() && text_.size() - end > 3; }
 
-    XmlNode& document_;
+    XmlElement& document_;
     std::string_view text_;
     size_t position_ = 0;
     uint32_t loaded_length_;
     XmlParseOptions options_;
-    XmlNode* current_;  // the innermost open element, or the document
+    XmlElement* current_;  // the innermost open element, or the document
     XmlNamespaceScope scope_;
     TagNames names_;
 };
@@ -206,7 +206,7 @@ bool XmlParse::parse_step()
     }
 
     if (markup->closes_element) {
-        current_ = current_->parent;
+        current_ = as_element(*current_->parent);
         scope_.close();
     }
     const size_t begin = markup->end + 1;
@@ -334,15 +334,14 @@ XmlParse::MarkupOrError XmlParse::read_end_tag()
 
 void XmlParse::gxml_open_tag(std::string_view name, Vector<XmlAttribute> attributes)
 {
-    current_ = q5a_xmlCreateChild(*current_, name, XmlNodeType::element);
+    current_ = as_element(*q5a_xmlCreateChild(*current_, name, XmlNodeType::element));
     current_->attributes = std::move(attributes);
     scope_.open(*current_);
 }
 
 void XmlParse::gxml_char_content(std::string_view text, bool references)
 {
-    String decoded = gxml_decode(text, references);
-    q5a_xmlCreateChild(*current_, "", XmlNodeType::text)->text = std::move(decoded);
+    append_xml_text(*current_, gxml_decode(text, references));
 }
 
 }  // namespace
@@ -350,7 +349,7 @@ void XmlParse::gxml_char_content(std::string_view text, bool references)
 XmlNode& q5a_xmlParseStr(XmlNode& node, std::string_view text, uint32_t loaded_length,
                          const XmlParseOptions& options)
 {
-    XmlNode* const root = q5a_xmlFindRoot(node);
+    XmlElement* const root = q5a_xmlFindRoot(node);
     if (!root) return node;
     XmlDocument& document = *root->document;
     document.state = XmlParseState::not_started;

@@ -6,31 +6,48 @@
 
 namespace {
 
-Owned<XmlNode> make_document()
+Owned<XmlElement> make_document()
 {
-    Owned<XmlNode> node = make_owned<XmlNode>();
+    Owned<XmlElement> node = make_owned<XmlElement>();
     node->type = XmlNodeType::document;
     node->document = make_owned<XmlDocument>();
     return node;
 }
 
-Owned<XmlNode> make_element(std::string_view name)
+Owned<XmlElement> make_element(std::string_view name)
 {
-    Owned<XmlNode> node = make_owned<XmlNode>();
-    node->name = String(name);
-    q5a_xmlSetPrefixAndLocalname(*node);
+    Owned<XmlElement> node = make_owned<XmlElement>();
+    node->name.emplace(name);
     return node;
 }
 
-Owned<XmlNode> make_text(std::string_view text)
+// The makers below give a root that nobody holds yet. It must be linked or held at once.
+XmlNode& new_text(String text)
 {
-    Owned<XmlNode> node = make_owned<XmlNode>();
-    node->type = XmlNodeType::text;
-    node->text = text;
-    return node;
+    return *make_owned<XmlText>(XmlNode{.type = XmlNodeType::text}, std::move(text)).release();
 }
 
-XmlNodeHold hold_root(Owned<XmlNode> node) { return XmlNodeHold(*node.release()); }
+XmlNode& new_copy_without_children(const XmlNode& node)
+{
+    const XmlElement* const element = as_element(node);
+    if (!element) return new_text(static_cast<const XmlText&>(node).text);
+
+    Owned<XmlElement> copy = element->name ? make_element(*element->name) : make_document();
+    copy->attributes.assign(element->attributes.rbegin(), element->attributes.rend());
+    if (!element->name) {
+        copy->document->version = element->document->version;
+        copy->document->encoding = element->document->encoding;
+        copy->document->standalone = element->document->standalone;
+        copy->document->instructions = element->document->instructions;
+    }
+    return *copy.release();
+}
+
+void free_node(XmlNode& node)
+{
+    if (XmlElement* const element = as_element(node)) return KernelDelete()(element);
+    KernelDelete()(static_cast<XmlText*>(&node));
+}
 
 // Puts a root in front of `next`, or behind all children when that is null.
 void link(XmlNode& parent, XmlNode* next, XmlNode& node)
@@ -51,10 +68,10 @@ void unlink(XmlNode& node)
     node.parent = node.previous = node.next = nullptr;
 }
 
-XmlNode& add_child(XmlNode& parent, Owned<XmlNode> child)
+XmlNode& add_child(XmlNode& parent, XmlNode& child)
 {
-    link(parent, nullptr, *child);
-    return *child.release();
+    link(parent, nullptr, child);
+    return child;
 }
 
 bool is_at_or_below(const XmlNode& node, const XmlNode& top)
@@ -80,24 +97,9 @@ void free_tree(XmlNode& root)
         }
         XmlNode* const parent = node->parent;
         unlink(*node);
-        KernelDelete()(node);
+        free_node(*node);
         node = parent;
     }
-}
-
-Owned<XmlNode> copy_without_children(const XmlNode& node)
-{
-    if (node.type == XmlNodeType::text) return make_text(node.text);
-
-    Owned<XmlNode> copy = node.name ? make_element(*node.name) : make_document();
-    copy->attributes.assign(node.attributes.rbegin(), node.attributes.rend());
-    if (!node.name) {
-        copy->document->version = node.document->version;
-        copy->document->encoding = node.document->encoding;
-        copy->document->standalone = node.document->standalone;
-        copy->document->instructions = node.document->instructions;
-    }
-    return copy;
 }
 
 }  // namespace
@@ -109,32 +111,34 @@ void xml_release(XmlNode& node) noexcept
     if (--node.holders == 0 && !node.parent) free_tree(node);
 }
 
-XmlNodeHold q5a_xmlInit() { return hold_root(make_document()); }
+XmlNodeHold q5a_xmlInit() { return XmlNodeHold(*make_document().release()); }
 
 XmlNodeHold q5a_xmlCreateElement(std::optional<std::string_view> name)
 {
-    return hold_root(name ? make_element(*name) : make_document());
+    return name ? XmlNodeHold(*make_element(*name).release()) : q5a_xmlInit();
 }
 
-XmlNodeHold q5a_xmlCreateTextNode(std::string_view text) { return hold_root(make_text(text)); }
+XmlNodeHold q5a_xmlCreateTextNode(std::string_view text) { return XmlNodeHold(new_text(String(text))); }
 
 XmlNode* q5a_xmlCreateChild(XmlNode& parent, std::string_view name_or_text, XmlNodeType type)
 {
     if (parent.type == XmlNodeType::text) return nullptr;
-    const auto make = type == XmlNodeType::text ? make_text : make_element;
-    return &add_child(parent, make(name_or_text));
+    if (type == XmlNodeType::text) return &add_child(parent, new_text(String(name_or_text)));
+    return &add_child(parent, *make_element(name_or_text).release());
 }
+
+void append_xml_text(XmlElement& parent, String text) { add_child(parent, new_text(std::move(text))); }
 
 XmlNodeHold q5a_xmlCloneNode(const XmlNode& node, bool deep)
 {
-    const XmlNodeHold copy = hold_root(copy_without_children(node));
+    const XmlNodeHold copy(new_copy_without_children(node));
     XmlNamespaceScope namespaces;
     namespaces.open(*copy);
     if (!deep) return copy;
 
     XmlNode* parent = &*copy;
     const auto copy_child = [&](const XmlNode& child) {
-        parent = &add_child(*parent, copy_without_children(child));
+        parent = &add_child(*parent, new_copy_without_children(child));
         namespaces.open(*parent);
     };
     const auto leave_child = [&](const XmlNode&) {
@@ -228,31 +232,38 @@ size_t q5a_xmlNodeLevel(const XmlNode& node)
     return level;
 }
 
-XmlNode* q5a_xmlFindRoot(const XmlNode& node)
+XmlElement* q5a_xmlFindRoot(const XmlNode& node)
 {
     // Only a document is handed out, and a node is never a constant itself.
     XmlNode* root = const_cast<XmlNode*>(&node);
     while (root->parent) root = root->parent;
-    return root->type == XmlNodeType::document ? root : nullptr;
+    return root->type == XmlNodeType::document ? as_element(*root) : nullptr;
 }
 
-std::optional<std::string_view> q5a_xmlGetNodeName(const XmlNode& node) { return node.name; }
+std::optional<std::string_view> q5a_xmlGetNodeName(const XmlNode& node) {
+    const XmlElement* const element = as_element(node);
+    if (!element) return std::nullopt;
+    return element->name;
+}
 
 void rename_xml_element(XmlNode& node, std::string_view name)
 {
-    if (node.type == XmlNodeType::element) node.name = String(name);
+    if (node.type != XmlNodeType::element) return;
+    XmlElement& element = *as_element(node);
+    if (!element.earlier_name) element.earlier_name = make_owned<String>(element.name.value_or(""));
+    element.name = String(name);
 }
 
 std::optional<std::string_view> q5a_xmlGetText(const XmlNode& node)
 {
     if (node.type != XmlNodeType::text) return std::nullopt;
-    return node.text;
+    return static_cast<const XmlText&>(node).text;
 }
 
 bool q5a_xmlSetText(XmlNode& node, std::string_view text)
 {
     if (node.type != XmlNodeType::text) return false;
-    node.text = String(text);
+    static_cast<XmlText&>(node).text = String(text);
     return true;
 }
 
@@ -265,13 +276,13 @@ XmlNode* q5a_xmlGetChildIdxNode(const XmlNode& node, std::string_view name, size
 {
     XmlNode* child = node.first_child;
     if (child && child->type == XmlNodeType::text) return index == 0 ? child : nullptr;
-    while (child && (child->name != name || index-- > 0)) child = child->next;
+    while (child && (q5a_xmlGetNodeName(*child) != name || index-- > 0)) child = child->next;
     return child;
 }
 
 XmlNode* q5a_xmlFindElement(XmlNode& node, std::string_view name, bool forward)
 {
     XmlNode* at = &node;
-    while (at && at->name != name) at = q5a_xmlTraversalNode(*at, forward);
+    while (at && q5a_xmlGetNodeName(*at) != name) at = q5a_xmlTraversalNode(*at, forward);
     return at;
 }

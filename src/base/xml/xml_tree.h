@@ -20,6 +20,7 @@
 
 enum class XmlNodeType : uint8_t { element = 0, text = 1, document = 8 };
 
+// What all nodes begin with. Two in three are texts, so these have a record of their own, a small one.
 struct XmlNode {
     XmlNodeType type = XmlNodeType::element;
     uint32_t holders = 0;  // of this very node
@@ -30,19 +31,33 @@ struct XmlNode {
     XmlNode* next = nullptr;
     XmlNode* first_child = nullptr;
     XmlNode* last_child = nullptr;
+};
 
-    // Elements. Scripts may change the name alone, so its parts are kept beside it.
-    std::optional<String> name;  // with its prefix; none for documents and texts
-    String prefix;
-    String local_name;
+struct XmlText : XmlNode {
+    String text;
+};
+
+// An element or a document.
+struct XmlElement : XmlNode {
+    std::optional<String> name;  // with its prefix; none for documents
+    // Scripts may change the name alone. Prefix and local name are then those of this one.
+    Owned<String> earlier_name;
     Shared<const String> namespace_uri;
     Vector<XmlAttribute> attributes;
-
-    String text;  // of a text node
 
     // A document becomes a nameless element when it is put into another tree, but keeps this.
     Owned<XmlDocument> document;
 };
+
+// Null for a text.
+inline XmlElement* as_element(XmlNode& node)
+{
+    return node.type == XmlNodeType::text ? nullptr : static_cast<XmlElement*>(&node);
+}
+inline const XmlElement* as_element(const XmlNode& node)
+{
+    return as_element(const_cast<XmlNode&>(node));
+}
 
 // ---- Lives
 
@@ -79,6 +94,9 @@ XmlNodeHold q5a_xmlCreateTextNode(std::string_view text);
 // A new last child, an element with that name or a text node with that text. None below a text
 // node.
 XmlNode* q5a_xmlCreateChild(XmlNode& parent, std::string_view name_or_text, XmlNodeType type);
+
+// The same for a text that need not be copied.
+void append_xml_text(XmlElement& parent, String text);
 
 // A copy of the node, with `deep` of all below it, too. Attributes come in reverse order, and
 // namespaces are found anew within the copy. A copied document has not been parsed.
@@ -119,7 +137,7 @@ XmlNode* q5a_xmlTraversalNode(const XmlNode& node, bool forward);
 size_t q5a_xmlNodeLevel(const XmlNode& node);
 
 // The document at the top of the node's tree; none when something else is there.
-XmlNode* q5a_xmlFindRoot(const XmlNode& node);
+XmlElement* q5a_xmlFindRoot(const XmlNode& node);
 
 // Calls enter(node) for a node and all below it in document order, and leave(node) when all below a
 // node are done.

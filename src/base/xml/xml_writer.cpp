@@ -4,7 +4,7 @@
 
 namespace {
 
-void write_start_tag(String& text, const XmlNode& node)
+void write_start_tag(String& text, const XmlElement& node)
 {
     text += '<';
     text += *node.name;
@@ -27,19 +27,20 @@ String q5a_xmlToString(const XmlNode& node, bool compact)
         if (!compact) text += '\n';
     };
     const auto write = [&](const XmlNode& at) {
-        if (at.type == XmlNodeType::text) {
-            gxml_ampencode(text, at.text);
-        } else if (at.name) {
-            write_start_tag(text, at);
+        const XmlElement* const element = as_element(at);
+        if (!element) {
+            gxml_ampencode(text, static_cast<const XmlText&>(at).text);
+        } else if (element->name) {
+            write_start_tag(text, *element);
         } else {
             return;
         }
         end_line();
     };
     const auto write_end = [&](const XmlNode& at) {
-        if (!at.name || !at.first_child) return;
+        if (!at.first_child || !as_element(at)->name) return;
         text += "</";
-        text += *at.name;
+        text += *as_element(at)->name;
         text += '>';
         end_line();
     };

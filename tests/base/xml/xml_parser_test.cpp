@@ -132,14 +132,14 @@ TEST(XmlParser, ReadsDeclarationAndInstructions)
     EXPECT_EQ(q5a_xmlGetDeclStandalone(child), std::nullopt);
 
     String instructions;
-    for (const XmlProcessingInstruction& instruction : document->document->instructions) {
+    for (const XmlProcessingInstruction& instruction : as_element(*document)->document->instructions) {
         instructions += instruction.target + ':';
         for (const XmlAttribute& attribute : instruction.attributes) {
             instructions += attribute.name + '=' + attribute.value.value_or("none") + ',';
         }
     }
     EXPECT_EQ(instructions, "style:a=<,b=2,c=none,next::ne=none,stray:b=1,");
-    EXPECT_EQ(gxml_pi(child, "stray"), &document->document->instructions.back());
+    EXPECT_EQ(gxml_pi(child, "stray"), &as_element(*document)->document->instructions.back());
     EXPECT_EQ(gxml_pi(child, "xml"), nullptr);
 }
 
@@ -167,9 +167,9 @@ TEST(XmlParser, FindsNamespaces)
                     0);
     std::string found;
     const auto check = [&](XmlNode& node) {
-        if (!node.name) return;
+        if (!q5a_xmlGetNodeName(node)) return;
         const std::string uri(q5a_xmlGetNamespaceURI(node).value_or("none"));
-        found += std::string(node.local_name) + '=' + uri + ' ';
+        found += std::string(q5a_xmlGetLocalName(node)) + '=' + uri + ' ';
         // Asked alone, each node finds the same.
         q5a_xmlSetNamespaceURI(node);
         EXPECT_EQ(q5a_xmlGetNamespaceURI(node).value_or("none"), uri);
@@ -249,7 +249,7 @@ TEST(XmlParser, GivesUpWithoutMemory)
 #endif
     q5a_xmlParseStr(*document, "<d/>", 0);
     EXPECT_TRUE(q5a_xmlLoadedFlag(*document));
-    EXPECT_EQ(document->last_child->name, "d");
+    EXPECT_EQ(q5a_xmlGetNodeName(*document->last_child), "d");
 }
 
 }  // namespace

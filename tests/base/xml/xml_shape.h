@@ -11,9 +11,9 @@ inline std::string shape_of(const XmlNode& top)
     String shape;
     const auto enter = [&](const XmlNode& node) {
         if (!shape.empty() && shape.back() != '{') shape += ' ';
-        if (node.type == XmlNodeType::text) shape += "'" + node.text + "'";
-        if (node.name) shape += *node.name;
-        for (const XmlAttribute& attribute : node.attributes) {
+        if (const auto text = q5a_xmlGetText(node)) shape += "'" + String(*text) + "'";
+        shape += q5a_xmlGetNodeName(node).value_or("");
+        for (const XmlAttribute& attribute : attributes_of(node)) {
             shape += '[' + attribute.name;
             if (attribute.value) shape += '=' + *attribute.value;
             shape += ']';

@@ -58,7 +58,7 @@ TEST(XmlTree, TakesInDocuments)
 
     q5a_xmlSetIgnoreWhite(a, XmlIgnoreWhite::on);
     EXPECT_EQ(q5a_xmlAppendChild(a, *linked), &*linked);
-    EXPECT_EQ(q5a_xmlInsertBefore(*linked, *inserted)->name, "e");
+    EXPECT_EQ(q5a_xmlGetNodeName(*q5a_xmlInsertBefore(*linked, *inserted)), "e");
     EXPECT_EQ(q5a_xmlInsertBefore(*linked, *inserted), nullptr);
     EXPECT_EQ(shape_of(a), "a{b e '2' {c d}}");
     EXPECT_EQ(linked->type, XmlNodeType::element);
@@ -80,7 +80,8 @@ TEST(XmlTree, Walks)
     const XmlNodeHold document = parsed("<a><b>1<c/></b>2</a><d/>");
     String forward, backward;
     const auto append = [](String& to, const XmlNode& node) {
-        to += node.name.value_or(node.text) + char('0' + q5a_xmlNodeLevel(node)) + ' ';
+        to += q5a_xmlGetNodeName(node).value_or(q5a_xmlGetText(node).value_or(""));
+        to += String() + char('0' + q5a_xmlNodeLevel(node)) + ' ';
     };
     XmlNode* last = nullptr;
     for (XmlNode* at = &*document; at; at = q5a_xmlTraversalNode(*at, true)) {
@@ -93,16 +94,16 @@ TEST(XmlTree, Walks)
 
     XmlNode& b = named(document, "b");
     uint8_t type = 0;
-    EXPECT_EQ(q5a_xmlNextSibling(b, type)->text, "2");
+    EXPECT_EQ(q5a_xmlGetText(*q5a_xmlNextSibling(b, type)), "2");
     EXPECT_EQ(type, 1);
     EXPECT_EQ(q5a_xmlPreviousSibling(b, type), nullptr);
     EXPECT_EQ(type, 255);
     EXPECT_EQ(q5a_xmlCountChild(b), 2u);
-    EXPECT_EQ(q5a_xmlGetIdxNode(b, 1)->name, "c");
+    EXPECT_EQ(q5a_xmlGetNodeName(*q5a_xmlGetIdxNode(b, 1)), "c");
     EXPECT_EQ(q5a_xmlGetIdxNode(b, 2), nullptr);
 
-    EXPECT_EQ(q5a_xmlGetChildNode(b, "c")->text, "1");
-    EXPECT_EQ(q5a_xmlGetChildNode(*document, "d")->name, "d");
+    EXPECT_EQ(q5a_xmlGetText(*q5a_xmlGetChildNode(b, "c")), "1");
+    EXPECT_EQ(q5a_xmlGetNodeName(*q5a_xmlGetChildNode(*document, "d")), "d");
     const XmlNodeHold many = parsed("<a/><b/><a x='1'/>");
     EXPECT_EQ(shape_of(*q5a_xmlGetChildIdxNode(*many, "a", 1)), "a[x=1]");
     EXPECT_EQ(q5a_xmlGetChildIdxNode(*many, "a", 2), nullptr);
