@@ -21,7 +21,8 @@ void bitmap_edits(benchmark::State& state, Edit edit, double goal)
     std::vector<uint8_t> noise(kAll.row_bytes() * kSide), edited(noise.size()), copy(noise.size());
     Dice dice(1);
     for (uint8_t& byte : noise) byte = uint8_t(dice.roll());
-    const PixelTransfer transfer = {{edited.data(), kSide, kSide}, {noise.data(), kSide, kSide}, kAll, {}};
+    const PixelTransfer transfer = {
+        {edited.data(), kSide, kSide}, {noise.data(), kSide, kSide}, kAll, {}};
     const auto copy_bytes = [&] {
         std::memcpy(copy.data(), noise.data(), noise.size());
         benchmark::DoNotOptimize(copy.data());
@@ -38,7 +39,8 @@ void add(const std::string& name, double goal, Edit edit)
 using Transfer = const PixelTransfer&;
 
 const int registered = [] {
-    add("fillRect", 1.5, [](Transfer t) { q5_bitmapDataFillRect(t.destination, kAll, 0x80123456); });
+    add("fillRect", 1.5,
+        [](Transfer t) { q5_bitmapDataFillRect(t.destination, kAll, 0x80123456); });
     add("copyPixels", 1.5, [](Transfer t) { q5_bitmapDataCopyPixels(t); });
     add("scroll", 1.5, [](Transfer t) { q5_bitmapDataScroll(t.destination, {3, 2}); });
     add("copyPixels_with_alpha", 10, [](Transfer t) {

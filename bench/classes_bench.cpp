@@ -19,7 +19,8 @@ constexpr const char* kLiteral = "var v = {x: i, y: 2, length: 3};";
 
 std::string loop(const std::string& body, int rounds = kRounds)
 {
-    return "function() { for (var i = 0; i < " + std::to_string(rounds) + "; i++) { " + body + " } }";
+    return "function() { for (var i = 0; i < " + std::to_string(rounds) + "; i++) { " + body +
+           " } }";
 }
 
 // Both are the sources of functions. What is prepared runs first.
@@ -48,9 +49,9 @@ void strings(benchmark::State& state, const std::string& character)
         return "function() { var s = " + text +
                "; for (var i = 0; i < s.length; i++) s.charAt(i); }";
     };
-    const std::string prepare =
-        "once = '" + character + "'; for (i = 0; i < 13; i++) once += once;" +
-        "four = once + once + once + once;";
+    const std::string prepare = "once = '" + character +
+                                "'; for (i = 0; i < 13; i++) once += once;" +
+                                "four = once + once + once + once;";
     compare_functions(state, prepare, walk("four"), walk("once"), 4.5);
 }
 
@@ -93,12 +94,20 @@ void xml_children_append_to_1000(benchmark::State& state)
 }
 
 BENCHMARK_CAPTURE(method_calls, abs, "", "Math.abs(i);", kCall, 0.7)->Iterations(kTurns);
-BENCHMARK_CAPTURE(method_calls, charCodeAt, "s = 'text';", "s.charCodeAt(2);", kCall, 0.7)->Iterations(kTurns);
-BENCHMARK_CAPTURE(method_calls, getTime, "d = new Date(0);", "d.getTime();", kCall, 0.7)->Iterations(kTurns);
+BENCHMARK_CAPTURE(method_calls, charCodeAt, "s = 'text';", "s.charCodeAt(2);", kCall, 0.7)
+    ->Iterations(kTurns);
+BENCHMARK_CAPTURE(method_calls, getTime, "d = new Date(0);", "d.getTime();", kCall, 0.7)
+    ->Iterations(kTurns);
 BENCHMARK_CAPTURE(method_calls, push, "a = [];", "a.push(i);", kCall, 0.7)->Iterations(kTurns);
-BENCHMARK_CAPTURE(method_calls, setPixel, "b = new flash.display.BitmapData(8, 8);", "b.setPixel(1, 2, i);", kCall, 0.7)->Iterations(kTurns);
-BENCHMARK_CAPTURE(method_calls, new_Point, "geom = flash.geom;", "var v = new geom.Point(i, 2);", kLiteral, 1.5)->Iterations(kTurns);
-BENCHMARK_CAPTURE(method_calls, Point_add, "p = new flash.geom.Point(1, 2);", "var v = p.add(p);", kLiteral, 1.5)->Iterations(kTurns);
+BENCHMARK_CAPTURE(method_calls, setPixel, "b = new flash.display.BitmapData(8, 8);",
+                  "b.setPixel(1, 2, i);", kCall, 0.7)
+    ->Iterations(kTurns);
+BENCHMARK_CAPTURE(method_calls, new_Point, "geom = flash.geom;", "var v = new geom.Point(i, 2);",
+                  kLiteral, 1.5)
+    ->Iterations(kTurns);
+BENCHMARK_CAPTURE(method_calls, Point_add, "p = new flash.geom.Point(1, 2);", "var v = p.add(p);",
+                  kLiteral, 1.5)
+    ->Iterations(kTurns);
 BENCHMARK_CAPTURE(strings, ascii, "a")->Iterations(kTurns);
 BENCHMARK_CAPTURE(strings, korean, "가")->Iterations(kTurns);
 RATIO_BENCHMARK(arrays_sort_against_stable_sort);

@@ -55,6 +55,7 @@ constexpr const ClassRow* kRows[] = {
     &text_field_row,
     &text_field_class_row,
     &text_format_row,
+    &text_snapshot_row,
 };
 
 }  // namespace

@@ -26,7 +26,8 @@ void q5a_xmlMakeAttr(XmlNode& node, std::string_view name, std::optional<std::st
     if (XmlAttribute* const known = q5a_xmlGetAttrByName(node, name)) {
         known->value = std::move(new_value);
     } else {
-        element->attributes.insert(element->attributes.begin(), {String(name), std::move(new_value)});
+        element->attributes.insert(element->attributes.begin(),
+                                   {String(name), std::move(new_value)});
     }
 }
 

@@ -118,7 +118,10 @@ XmlNodeHold q5a_xmlCreateElement(std::optional<std::string_view> name)
     return name ? XmlNodeHold(*make_element(*name).release()) : q5a_xmlInit();
 }
 
-XmlNodeHold q5a_xmlCreateTextNode(std::string_view text) { return XmlNodeHold(new_text(String(text))); }
+XmlNodeHold q5a_xmlCreateTextNode(std::string_view text)
+{
+    return XmlNodeHold(new_text(String(text)));
+}
 
 XmlNode* q5a_xmlCreateChild(XmlNode& parent, std::string_view name_or_text, XmlNodeType type)
 {
@@ -127,7 +130,10 @@ XmlNode* q5a_xmlCreateChild(XmlNode& parent, std::string_view name_or_text, XmlN
     return &add_child(parent, *make_element(name_or_text).release());
 }
 
-void append_xml_text(XmlElement& parent, String text) { add_child(parent, new_text(std::move(text))); }
+void append_xml_text(XmlElement& parent, String text)
+{
+    add_child(parent, new_text(std::move(text)));
+}
 
 XmlNodeHold q5a_xmlCloneNode(const XmlNode& node, bool deep)
 {
@@ -240,7 +246,8 @@ XmlElement* q5a_xmlFindRoot(const XmlNode& node)
     return root->type == XmlNodeType::document ? as_element(*root) : nullptr;
 }
 
-std::optional<std::string_view> q5a_xmlGetNodeName(const XmlNode& node) {
+std::optional<std::string_view> q5a_xmlGetNodeName(const XmlNode& node)
+{
     const XmlElement* const element = as_element(node);
     if (!element) return std::nullopt;
     return element->name;

@@ -20,7 +20,8 @@
 
 enum class XmlNodeType : uint8_t { element = 0, text = 1, document = 8 };
 
-// What all nodes begin with. Two in three are texts, so these have a record of their own, a small one.
+// What all nodes begin with. Two in three are texts, so these have a record of their own, a small
+// one.
 struct XmlNode {
     XmlNodeType type = XmlNodeType::element;
     uint32_t holders = 0;  // of this very node

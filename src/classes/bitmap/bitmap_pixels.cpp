@@ -186,7 +186,8 @@ bool q5_bitmapDataHitTest(const HitShape& shape, const HitShape& other)
     const uint32_t lowest = lowest_hitting_alpha(shape), other_lowest = lowest_hitting_alpha(other);
     for (int64_t y = both.y; y < both.y + both.height; ++y) {
         const uint8_t* const row = shape.store.at(both.x - shape.corner.x, y - shape.corner.y);
-        const uint8_t* const other_row = other.store.at(both.x - other.corner.x, y - other.corner.y);
+        const uint8_t* const other_row =
+            other.store.at(both.x - other.corner.x, y - other.corner.y);
         for (size_t alpha = 3; alpha < both.row_bytes(); alpha += kPixelBytes) {
             if (row[alpha] >= lowest && other_row[alpha] >= other_lowest) return true;
         }

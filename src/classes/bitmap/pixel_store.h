@@ -22,7 +22,10 @@ struct PixelStore {
     int32_t width = 0, height = 0;
     bool transparent = true;
 
-    bool contains(int64_t x, int64_t y) const { return x >= 0 && x < width && y >= 0 && y < height; }
+    bool contains(int64_t x, int64_t y) const
+    {
+        return x >= 0 && x < width && y >= 0 && y < height;
+    }
     uint8_t* at(int64_t x, int64_t y) const { return bytes + size_t(y * width + x) * kPixelBytes; }
 };
 

@@ -12,3 +12,4 @@ extern const ClassRow text_format_row;
 // A TextFormat object keeps what it sets in plain members; null and undefined mean unset.
 TextFormat q5_getTextFormatObjectMemberValues(ScriptEngine& engine, const ScriptObject& object);
 ScriptValue make_text_format_object(ScriptEngine& engine, const TextFormat& format);
+extern const ClassRow text_snapshot_row;

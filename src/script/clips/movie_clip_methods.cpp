@@ -10,6 +10,7 @@
 #include "script/clips/clip_geometry.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
+#include "script/clips/clip_text_snapshot.h"
 #include "script/clips/frame_labels.h"
 #include "script/engine_record.h"
 #include "script/lookup/target_paths.h"
@@ -299,7 +300,7 @@ constexpr ClassMethod kClipMethods[] = {
     {"getNextHighestDepth", get_next_highest_depth, 7},
     {"getRect", get_bounds, kNotReadable},
     {"getSWFVersion", get_swf_version, 6},
-    {"getTextSnapshot", nullptr, 7},
+    {"getTextSnapshot", get_text_snapshot, 7},
     {"getURL"},
     {"globalToLocal", global_to_local},
     {"gotoAndPlay", go_and_play},

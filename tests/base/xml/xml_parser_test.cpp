@@ -132,7 +132,8 @@ TEST(XmlParser, ReadsDeclarationAndInstructions)
     EXPECT_EQ(q5a_xmlGetDeclStandalone(child), std::nullopt);
 
     String instructions;
-    for (const XmlProcessingInstruction& instruction : as_element(*document)->document->instructions) {
+    for (const XmlProcessingInstruction& instruction :
+         as_element(*document)->document->instructions) {
         instructions += instruction.target + ':';
         for (const XmlAttribute& attribute : instruction.attributes) {
             instructions += attribute.name + '=' + attribute.value.value_or("none") + ',';

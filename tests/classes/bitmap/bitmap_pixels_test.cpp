@@ -20,7 +20,10 @@ public:
         }
     }
 
-    PixelStore store() { return {bytes_.data(), width_, int32_t(bytes_.size() / 4) / width_, false}; }
+    PixelStore store()
+    {
+        return {bytes_.data(), width_, int32_t(bytes_.size() / 4) / width_, false};
+    }
 
     std::string text() const
     {
@@ -49,19 +52,56 @@ TEST(BitmapPixels, AreasAreCutToTheBitmaps)
         std::function<bool(Store)> operation;
         const char* result;
     } cases[] = {
-        {[](Store s) { return q5_bitmapDataFillRect(s, {-1, 1, 3, 9}, '.'); }, "abc/..f/..i"},
-        {[](Store s) { return !q5_bitmapDataFillRect(s, {3, 0, 1, 1}, '.'); }, "abc/def/ghi"},
-        {[](Store s) { return q5_bitmapDataScroll(s, {1, 1}); }, "abc/dab/gde"},
-        {[](Store s) { return q5_bitmapDataScroll(s, {-2, -1}); }, "fbc/ief/ghi"},
-        {[](Store s) { return !q5_bitmapDataScroll(s, {INT32_MIN, 0}); }, "abc/def/ghi"},
-        {[&](Store s) { return q5_bitmapDataCopyPixels({s, source, {0, 0, 9, 9}, {2, 1}}); }, "abc/deA/ghC"},
-        {[&](Store s) { return q5_bitmapDataCopyPixels({s, source, {-1, 0, 2, 2}, {0, -1}}); }, "Abc/Cef/ghi"},
-        {[&](Store s) { return q5_bitmapDataCopyPixels({s, source, {0, 0, 2, 2}, {1, 0}}, &narrow); }, "aAc/dCf/ghi"},
-        {[&](Store s) { return !q5_bitmapDataCopyPixels({s, source, {0, 0, 2, 2}, {INT32_MAX, 0}}); }, "abc/def/ghi"},
+        {[](Store s) {
+             return q5_bitmapDataFillRect(s, {-1, 1, 3, 9}, '.');
+         },
+         "abc/..f/..i"},
+        {[](Store s) {
+             return !q5_bitmapDataFillRect(s, {3, 0, 1, 1}, '.');
+         },
+         "abc/def/ghi"},
+        {[](Store s) {
+             return q5_bitmapDataScroll(s, {1, 1});
+         },
+         "abc/dab/gde"},
+        {[](Store s) {
+             return q5_bitmapDataScroll(s, {-2, -1});
+         },
+         "fbc/ief/ghi"},
+        {[](Store s) {
+             return !q5_bitmapDataScroll(s, {INT32_MIN, 0});
+         },
+         "abc/def/ghi"},
+        {[&](Store s) {
+             return q5_bitmapDataCopyPixels({s, source, {0, 0, 9, 9}, {2, 1}});
+         },
+         "abc/deA/ghC"},
+        {[&](Store s) {
+             return q5_bitmapDataCopyPixels({s, source, {-1, 0, 2, 2}, {0, -1}});
+         },
+         "Abc/Cef/ghi"},
+        {[&](Store s) {
+             return q5_bitmapDataCopyPixels({s, source, {0, 0, 2, 2}, {1, 0}}, &narrow);
+         },
+         "aAc/dCf/ghi"},
+        {[&](Store s) {
+             return !q5_bitmapDataCopyPixels({s, source, {0, 0, 2, 2}, {INT32_MAX, 0}});
+         },
+         "abc/def/ghi"},
         // Onto itself.
-        {[](Store s) { return q5_bitmapDataCopyChannel({s, s, {0, 0, 3, 3}, {1, 1}}, 4, 4); }, "abc/dab/gde"},
-        {[](Store s) { return q5_bitmapDataThreshold({s, s, {0, 0, 3, 3}, {1, 0}}, {">", 'e', 0xFF, '.', true}) == 3; }, "aab/dd./g.."},
-        {[](Store s) { return q5_bitmapDataThreshold({s, s, {0, 0, 3, 3}, {}}, {"=", 0, 0, '.'}) == 0; }, "abc/def/ghi"},
+        {[](Store s) {
+             return q5_bitmapDataCopyChannel({s, s, {0, 0, 3, 3}, {1, 1}}, 4, 4);
+         },
+         "abc/dab/gde"},
+        {[](Store s) {
+             return q5_bitmapDataThreshold({s, s, {0, 0, 3, 3}, {1, 0}},
+                                           {">", 'e', 0xFF, '.', true}) == 3;
+         },
+         "aab/dd./g.."},
+        {[](Store s) {
+             return q5_bitmapDataThreshold({s, s, {0, 0, 3, 3}, {}}, {"=", 0, 0, '.'}) == 0;
+         },
+         "abc/def/ghi"},
     };
     for (const auto& c : cases) {
         Picture picture("abc/def/ghi");

@@ -123,7 +123,8 @@ TEST(MathClass, Functions)
                  {"r = [Math.sqrt(''), Math.sqrt(undefined), Math.random(NaN), Math.foo(NaN), "
                   "Math.foo(1), Math.SIN(0)]",
                   "NaN,NaN,NaN,NaN,undefined,undefined"},
-                 {"s = 0; for (i = 0; i < 1000; i++) s += Math.random(); r = s > 400 && s < 600", "true"},
+                 {"s = 0; for (i = 0; i < 1000; i++) s += Math.random(); r = s > 400 && s < 600",
+                  "true"},
                  {"f = Math.floor; r = [f(1.5), f.call(null, 2.5), Math.max.apply(null, [3, 4])]",
                   "1,2,4"},
              });
