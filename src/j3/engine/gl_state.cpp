@@ -2,7 +2,7 @@
 
 #include <GLES2/gl2.h>
 
-#include <initializer_list>
+#include <algorithm>
 
 namespace {
 
@@ -35,6 +35,14 @@ DepthTestScope::DepthTestScope(bool on) : was_on_(glIsEnabled(GL_DEPTH_TEST))
 
 DepthTestScope::~DepthTestScope() { set_depth_test(was_on_); }
 
+void set_scissor(int64_t x, int64_t y, int64_t width, int64_t height)
+{
+    const auto inside = [](int64_t edge) { return GLint(std::clamp<int64_t>(edge, 0, INT16_MAX)); };
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(inside(x), inside(y), std::max(inside(x + width) - inside(x), 0),
+              std::max(inside(y + height) - inside(y), 0));
+}
+
 void clear_buffers(uint32_t buffers)
 {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -55,7 +63,10 @@ void reset_gl_state()
     glBindBuffer(GL_ARRAY_BUFFER, 0);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
     for (GLuint array = 0; array < kAttributesOfEveryGL; ++array) glDisableVertexAttribArray(array);
-    for (const GLenum test : {GL_STENCIL_TEST, GL_SCISSOR_TEST, GL_CULL_FACE}) glDisable(test);
+    for (const GLenum test :
+         {GL_STENCIL_TEST, GL_SCISSOR_TEST, GL_CULL_FACE, GL_POLYGON_OFFSET_FILL}) {
+        glDisable(test);
+    }
     J3_DisableDepthTest();
     glDepthFunc(GL_LESS);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);

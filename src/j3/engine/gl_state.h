@@ -22,6 +22,9 @@ private:
     bool was_on_;
 };
 
+// Turns the scissor on. Any numbers will do: without a width or a height nothing is drawn.
+void set_scissor(int64_t x, int64_t y, int64_t width, int64_t height);
+
 // glClear, whatever the masks for colour and depth; the scissor counts.
 void clear_buffers(uint32_t buffers);
 

@@ -96,5 +96,8 @@ void J3_StopEffector(J3Effector& effector);
 // One step, once a tick. True when the picture has changed.
 bool J3_ProcessEffector(J3Effector& effector);
 
-// Whether it plays and moves pixels, so that a change anywhere can show anywhere.
+// The world has changed: a cache that loops takes a new picture, and another one stops.
+void outdate_cached_picture(J3Effector& effector);
+
+// Whether it plays, and draws also where the scene does not.
 bool distorts_view(const J3Effector& effector);

@@ -16,7 +16,7 @@ struct J3Particle {
     bool is_alive = false;   // its clock runs
     bool is_active = false;  // it has been born
     int32_t birth = 0, death = 0, now = 0;
-    VECTOR3 axes[3];  // how it was turned at birth
+    MATRIX4 rotation;  // at birth
     VECTOR3 position, velocity;
     VFIXED tumble_angle = 0, tumble_step = 0;
     VFIXED alpha = kFixedOne, alpha_step = 0;
@@ -87,5 +87,6 @@ VFIXED j3_RandomRange(J3Context& context, VFIXED low, VFIXED high);
 // changed.
 bool J3_ProcessParticleSys(J3ParticleSys& system, const MATRIX4& billboard);
 
-// Inside a pass, once the camera is set.
-void J3_RenderParticleSys(const J3ParticleSys& system);
+// Inside a pass, once the camera is set. When the pass draws into the target of an effector, x and
+// y tell where that will lie in the framebuffer; else they are 0.
+void J3_RenderParticleSys(const J3ParticleSys& system, int32_t target_x, int32_t target_y);

@@ -7,9 +7,9 @@
 
 struct J3Skybox {
     bool is_visible = true;
-    MATRIX4 scale;                // from the cube between -1 and 1
-    Shared<J3Material> material;  // may be null
-    GLName corners, indices;      // made by the first drawing
+    MATRIX4 scale;                        // from the cube between -1 and 1
+    Shared<J3Material> material;          // may be null
+    GLName corners, directions, indices;  // made by the first drawing
 };
 
 Shared<J3Skybox> J3_CreateSkybox(VFIXED width, VFIXED height, VFIXED depth);

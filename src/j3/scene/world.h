@@ -48,6 +48,7 @@ struct J3RenderFrame {
     Link<J3Frame> frame;
     int32_t depth_layer = 0;
     int64_t sort_key = 0;
+    uint32_t place = 0;  // in the list before it was sorted
 };
 
 struct J3World : LinkTarget {
@@ -88,6 +89,7 @@ struct J3World : LinkTarget {
     bool was_partial_update = true;
     bool shadow_map_is_stale = true;
     uint64_t prepared_change_number = 0;
+    MATRIX4 prepared_view;  // of the active camera
 };
 
 struct J3Scene : J3ObjectHeader {

@@ -89,6 +89,13 @@ J3Texture* picture_of_side(J3Material& material, J3Side side)
                          : J3_GetMaterialTexture(material, side);
 }
 
+VECTOR4 multiplied_colour(const J3Material& material)
+{
+    const VECTOR4 &a = material.colour, &b = material.multipliers;
+    return {j3_multiply(a.x, b.x), j3_multiply(a.y, b.y), j3_multiply(a.z, b.z),
+            j3_multiply(a.w, b.w)};
+}
+
 bool needs_blending(const J3Material& material)
 {
     if (material.mask_texture || material.text || is_see_through(material.multipliers.w))

@@ -86,6 +86,9 @@ J3Texture* J3_GetMaterialTexture(J3Material& material, J3Side side);
 // What a side shows: its texture, or for a text material what J3_GetMaterialText gives.
 J3Texture* picture_of_side(J3Material& material, J3Side side);
 
+// The colour times the multipliers.
+VECTOR4 multiplied_colour(const J3Material& material);
+
 // Whether what lies behind the surface can show through. It is worked out at each use, so no setter
 // has to remember it.
 bool needs_blending(const J3Material& material);

@@ -4,6 +4,7 @@ const char kVertexPrelude[] = R"(
 precision highp float;
 #define IN_VERTEX_STAGE
 #define HIGH highp
+invariant gl_Position;  // shadows must land exactly on the depth that another program has left
 attribute vec4 aVertex;
 uniform mat4 uMVPMatrix;
 )";

@@ -7,12 +7,6 @@
 
 namespace {
 
-VECTOR4 product_of(const VECTOR4& a, const VECTOR4& b)
-{
-    return {j3_multiply(a.x, b.x), j3_multiply(a.y, b.y), j3_multiply(a.z, b.z),
-            j3_multiply(a.w, b.w)};
-}
-
 void add_effect(J3Surface& surface, const J3SurfaceEffect& effect, const J3ShaderSetting& setting)
 {
     const J3Texture* texture = effect.texture ? &*effect.texture : nullptr;
@@ -31,8 +25,7 @@ J3Surface surface_of(J3Material& material, const J3Texture* texture)
     J3Surface surface = {
         .texture = texture ? texture : J3_GetDefaultTexture(material.context),
         .mask = texture && material.mask_texture ? &*material.mask_texture : nullptr,
-        .colour =
-            texture ? material.multipliers : product_of(material.colour, material.multipliers),
+        .colour = texture ? material.multipliers : multiplied_colour(material),
         .shade_alpha = material.multipliers.w,
     };
     if (setting.lights.count > 0 && material.shade && material.shade->mode != J3ShadeMode::unlit) {
