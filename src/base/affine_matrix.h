@@ -31,6 +31,11 @@ struct vspoint {
 inline void vmatrix_identity(vmatrix& m) { m = {}; }
 inline bool vmatrix_equal(const vmatrix& m1, const vmatrix& m2) { return m1 == m2; }
 
+inline bool differ_only_in_place(const vmatrix& m1, const vmatrix& m2)
+{
+    return m1.a == m2.a && m1.b == m2.b && m1.c == m2.c && m1.d == m2.d;
+}
+
 // Mirrored from left to right, upside down, or both, and nothing else (to one hundredth).
 bool vmatrix_is_left_to_right(const vmatrix& m);
 bool vmatrix_is_upside_down(const vmatrix& m);

@@ -1,6 +1,7 @@
 // The built-in classes join the script engine here. Each defines its row in its own file, and a
 // header of its folder declares it.
 
+#include "classes/bitmap/perspective_filter.h"
 #include "classes/core/core_classes.h"
 #include "classes/geometry/geometry_classes.h"
 #include "classes/input/input_classes.h"
@@ -50,6 +51,7 @@ constexpr const ClassRow* kRows[] = {
     // host/
 
     // bitmap/
+    &perspective_filter_row,
 
     // text/
     &text_field_row,

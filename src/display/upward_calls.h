@@ -8,7 +8,9 @@
 #include <string_view>
 
 #include "base/memory.h"
+#include "base/rectangles.h"
 #include "display/input/clip_events.h"
+#include "display/render/eye_position.h"
 
 struct Actor;
 struct ActorPool;
@@ -37,6 +39,9 @@ void unbind_text(ActorPool& pool, Actor& field, std::string_view variable_name);
 // A script has scrolled the field: onScroller for the field and its listeners.
 void tell_scripts_of_scroll(ActorPool& pool, Actor& field);
 
+// What the global View says; `otherwise` stands in for what it lacks.
+EyePosition eye_position(const ActorPool& pool, EyePosition otherwise);
+
 // ---- script/events: work for the scripts
 
 enum class FrameCode {
@@ -58,3 +63,18 @@ void tell_listeners(ActorPool& pool, const PlayerEvent& event);
 
 // For the listeners of Selection; null is no focus.
 void tell_focus_listeners(ActorPool& pool, const Actor* earlier, const Actor* now);
+
+// ---- j3script: the 3D scenes of clips. The surface is the renderer's, which may be a borrowed
+// one.
+
+enum class SceneStep { none, next };
+
+// Lets the view of the clip's scene follow the clip's world matrix, and moves the scene on if asked
+// to. When its picture has changed: where that lies now, in 1/32 pixel. Changes no actor.
+std::optional<vsrect> prepare_scene(ActorPool& pool, Actor& clip, SceneStep step);
+
+// Renders the scene into the pixels of an area, in 1/32 pixel.
+void draw_scene(ActorPool& pool, Actor& clip, const vsrect& area);
+
+// The movie has been laid onto the screen anew.
+void tell_scenes_of_stage(ActorPool& pool);

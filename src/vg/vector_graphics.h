@@ -157,6 +157,9 @@ void ovgPathBounds(VGHandle path, float* min_x, float* min_y, float* width, floa
 void ovgPathTransformedBounds(VGHandle path, float* min_x, float* min_y, float* width,
                               float* height);
 
+// Whether filling the path is the same as filling its bounds.
+bool is_upright_rectangle(VGHandle path);
+
 // Paths are not measured: these give 0 and write nothing.
 float ovgPathLength(VGHandle path, int32_t start_segment, int32_t segment_count);
 void ovgPointAlongPath(VGHandle path, int32_t start_segment, int32_t segment_count, float distance,
@@ -263,6 +266,17 @@ void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_
                                 int32_t eye_y, int32_t eye_distance);
 void ovgFbo2SurfaceZKI(VGFboId id, int32_t x, int32_t y);
 void ovgFbo2FboZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y);
+
+// A turn in space, in degrees and in pixels of the surface.
+struct TargetTurn {
+    int32_t angle_x = 0, angle_y = 0;
+    bool is_y_first = false;
+    int32_t pivot_x = 0, pivot_y = 0;
+    int32_t eye_x = 0, eye_y = 0, eye_distance = 0;
+};
+
+// Draws a target at (x, y), turned, in each scissor rectangle. No mask applies.
+void draw_turned_target(VGFboId id, int32_t x, int32_t y, const TargetTurn& turn);
 
 // Draw a target through another one as a mask, each at its own place, where the two overlap: on
 // what is active, or into a target.

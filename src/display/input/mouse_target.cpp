@@ -11,7 +11,7 @@ namespace {
 // Whether the masks of the actor let the pointer through. Masks themselves are never touched.
 bool q5_eventProcess_Util_CheckMask(const Actor& actor, vspoint pointer)
 {
-    if (actor.clip_depth != 0 || actor.maskee.get()) return false;
+    if (is_a_mask(actor)) return false;
     const Actor* const mask = actor.mask.get();
     if (mask && !q5_actorPoolMaskHitTestWithPoint(*mask, pointer)) return false;
     for (const Actor* below = actor.prev; below; below = below->prev) {

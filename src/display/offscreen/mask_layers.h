@@ -1,7 +1,8 @@
 // The masks in force during a draw.
 //
-// A clip depth makes an actor the mask of the siblings above it, up to that depth. Masks inside
-// masks show what both let through.
+// A clip depth makes an actor the mask of the siblings above it, up to that depth; setMask makes it
+// the mask of one clip. Masks inside masks show what both let through. A mask is not drawn before
+// something is drawn under it.
 
 #pragma once
 
@@ -21,12 +22,16 @@ public:
     MaskLayers(const MaskLayers&) = delete;
     MaskLayers& operator=(const MaskLayers&) = delete;
 
-    // From here on the mask is in force.
+    // From here on an actor with a clip depth is in force, or the mask that scripts gave a clip.
     void begin(Actor& mask);
+    void begin_script_mask(const Actor& clip, Actor& mask);
 
-    // Ends the masks that do not reach up to this actor, and those among the children of an actor.
+    // Ends the masks that do not reach up to this actor; those of an actor and among its children.
     void end_below(const Actor& actor);
     void end_inside(const Actor& parent);
+
+    // The pixels of an area where the masks may let something through.
+    vsrect part_of(const vsrect& area) const;
 
     // What is drawn next is masked. False when nothing of it would be seen; else `area` is what is
     // left.
@@ -34,12 +39,21 @@ public:
 
 private:
     struct Layer {
-        Shared<MaskSlab> slab;
         const Actor* parent;
         int32_t last_depth;
+        vsrect area;          // of this layer and all outside it
+        size_t shaped_masks;  // how many of them are more than a rectangle
+    };
+    struct ShapedMask {
+        Actor* mask;
+        Shared<MaskSlab> slab;  // with the shaped masks outside it drawn in
     };
 
+    void add_layer(const Actor* parent, int32_t last_depth, Actor& mask, Shared<MaskSlab> slab);
+    void end_layer();
+    bool draw_shaped_masks();
+
     ActorPool& pool_;
-    Vector<Layer> layers_;  // innermost last
-    uint32_t applied_target_ = 0;
+    Vector<Layer> layers_;  // innermost last, as the next
+    Vector<ShapedMask> shaped_;
 };

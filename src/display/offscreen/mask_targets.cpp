@@ -2,37 +2,150 @@
 
 #include <algorithm>
 
-#include "content/library/resource_cache.h"
-#include "content/shapes/vector_objects.h"
+#include "base/numbers.h"
+#include "content/shapes/shape_object.h"
+#include "display/offscreen/cached_bitmap.h"
+#include "display/offscreen/offscreen_target.h"
 #include "display/render/bounds_update.h"
 #include "display/render/draw_walk.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/tree_walk.h"
 
+struct MaskSheet {
+    explicit MaskSheet(Owned<OffscreenTarget> made) : target(std::move(made)) {}
+    ~MaskSheet()
+    {
+        for (const Shared<MaskSlab>& slab : slabs) slab->sheet = nullptr;
+    }
+    MaskSheet(const MaskSheet&) = delete;
+    MaskSheet& operator=(const MaskSheet&) = delete;
+
+    Owned<OffscreenTarget> target;
+    Vector<Shared<MaskSlab>> slabs;  // they do not overlap
+};
+
 namespace {
 
-// When masks and pictures take more, further masks are drawn anew for each frame. A movie can have
-// thousands.
-constexpr uint32_t kMemoryForKeptMasks = 64 << 20;
+// Two are needed for masks inside masks.
+constexpr size_t kMostSheets = 3;
+
+// So that the search for room stays short.
+constexpr size_t kMostSlabsInSheet = 256;
+
+// ---- Rectangles
+
+// The shape that is all there is of a mask, or null.
+const Actor* only_shape_of(const Actor& mask)
+{
+    const Actor* actor = &mask;
+    while (actor->first_child && actor->first_child == actor->last_child && !actor->scroll_rect) {
+        actor = actor->first_child;
+        if (actor->invisible || actor->clip_depth != 0) return nullptr;
+    }
+    return is_shape(actor->type) && actor->render_object ? actor : nullptr;
+}
+
+// The path that is all there is of a shape, if it is filled; else 0.
+VGHandle only_fill_of(const ShapeObject& shape)
+{
+    if (shape.sub_shapes.size() != 1) return 0;
+    const SubShape& whole = shape.sub_shapes.front();
+    if (whole.fill_paths.entries.size() != 1 || !whole.stroke_paths.entries.empty()) return 0;
+    return whole.fill_paths.entries.front().path->get();
+}
+
+// The pixels of a mask that is one upright rectangle: those whose middle it holds.
+std::optional<vsrect> rectangle_of(const Actor& mask)
+{
+    const Actor* const shape = only_shape_of(mask);
+    if (!shape || shape->world_matrix.b != 0 || shape->world_matrix.c != 0) return std::nullopt;
+    const VGHandle path = only_fill_of(*shape->render_object);
+    if (!path || !is_upright_rectangle(path)) return std::nullopt;
+
+    float x = 0, y = 0, width = 0, height = 0;
+    ovgPathBounds(path, &x, &y, &width, &height);
+    const auto units = [](float pixels) { return to_integer<int32_t>(pixels * kUnitsPerPixel); };
+    const vsrect edges = mapped_bounds(shape->world_matrix,
+                                       {units(x), units(y), units(x + width), units(y + height)});
+    constexpr int32_t whole = ~(kUnitsPerPixel - 1), half = kUnitsPerPixel / 2;
+    return vsrect{(edges.x1 + half - 1) & whole, (edges.y1 + half) & whole,
+                  (edges.x2 - half - 1) & whole, (edges.y2 - half) & whole};
+}
+
+// ---- Room in a sheet
+
+bool overlap(const MaskSlab& a, const MaskSlab& b)
+{
+    return !is_empty_bounds(common_part(a.covered, b.covered));
+}
+
+void drop_unused_slabs(MaskSheet& sheet)
+{
+    std::erase_if(sheet.slabs, [](const auto& slab) { return slab.owner_count() == 1; });
+}
+
+bool has_room(MaskSheet& sheet, const MaskSlab& slab)
+{
+    drop_unused_slabs(sheet);
+    return sheet.slabs.size() < kMostSlabsInSheet &&
+           std::ranges::none_of(sheet.slabs,
+                                [&](const auto& other) { return overlap(*other, slab); });
+}
+
+void make_room(MaskSheet& sheet, const MaskSlab& slab)
+{
+    const bool is_crowded = sheet.slabs.size() >= kMostSlabsInSheet;
+    std::erase_if(sheet.slabs, [&](const Shared<MaskSlab>& other) {
+        if (is_crowded || overlap(*other, slab)) other->sheet = nullptr;
+        return !other->sheet;
+    });
+}
+
+// A sheet with room for the slab, but not the one that it is masked with; null when there is none.
+MaskSheet* sheet_for(ActorPool& pool, const MaskSlab& slab, const MaskSheet* in_use)
+{
+    std::erase_if(pool.mask_sheets, [&](const Shared<MaskSheet>& sheet) {
+        return sheet->target->width != pool.renderer.width ||
+               sheet->target->height != pool.renderer.height;
+    });
+    MaskSheet* last_choice = nullptr;
+    for (const Shared<MaskSheet>& sheet : pool.mask_sheets) {
+        if (sheet.get() == in_use) continue;
+        if (has_room(*sheet, slab)) return sheet.get();
+        last_choice = sheet.get();
+    }
+    if (pool.mask_sheets.size() < kMostSheets) {
+        auto target = make_offscreen_target(pool.cache, pool.renderer.width, pool.renderer.height);
+        if (target) {
+            return pool.mask_sheets.emplace_back(make_shared_value<MaskSheet>(std::move(target)))
+                .get();
+        }
+    }
+    if (last_choice) make_room(*last_choice, slab);
+    return last_choice;
+}
+
+// ---- Drawing
 
 VectorPaint opaque_white()
 {
     VectorPaint white(ovgCreatePaint());
-    const float channels[] = {1, 1, 1, 1};
-    ovgSetParameterfv(white.get(), VG_PAINT_COLOR, 4, channels);
+    if (!white) throw std::bad_alloc();
+    ovgSetColor(white.get(), 0xFFFFFFFF);
     return white;
 }
 
-void draw_in_white(ActorPool& pool, Actor& mask)
+// Whatever its colours. Of a clip only the shapes count.
+void draw_in_white(ActorPool& pool, Actor& mask, const vsrect& covered)
 {
     const VectorPaint white = opaque_white();
     const ActListScope list(pool, mask);
     const auto draw = [&](const Actor& actor) {
-        const bool is_inner_mask = &actor != &mask && actor.clip_depth != 0;
-        if (is_inner_mask || actor.invisible) return false;
+        const bool is_inside = &actor != &mask;
+        if (is_inside && (actor.invisible || actor.clip_depth != 0)) return false;
         q5_actorPoolActListPush(pool, actor);
-        const vsrect area = visible_part(pool, actor.screen_bounds);
-        if (actor.render_object && !is_empty_bounds(area)) {
+        const vsrect area = common_part(visible_part(pool, actor.drawn_bounds), covered);
+        if (actor.render_object && (!is_inside || is_shape(actor.type)) && !is_empty_bounds(area)) {
             set_scissor(pool.renderer, area);
             q5_actorPoolDrawVGResShape(pool.renderer, *actor.render_object, actor.world_matrix,
                                        white.get());
@@ -44,43 +157,46 @@ void draw_in_white(ActorPool& pool, Actor& mask)
 
 }  // namespace
 
-MaskSlab::MaskSlab(ActorPool& pool, const vsrect& bounds)
-    : covered(touched_pixels(bounds)), width(pool.renderer.width), height(pool.renderer.height)
+Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask, bool as_picture)
 {
-    if (is_empty_bounds(covered)) return;
-    VMemoryShare share(pool.cache, uint32_t(std::max(width, 0)), uint32_t(std::max(height, 0)), 4);
-    target = ovgCreateFboZKI(width, height);
-    if (target != 0) memory = std::move(share);
+    if (mask.mask_slab && mask.mask_slab->is_picture == as_picture) return mask.mask_slab;
+
+    const ActListScope list(pool, mask);
+    q5_actorPoolActListPush(pool, mask);
+    MaskSlab slab = {.covered = visible_part(pool, mask.drawn_bounds), .is_picture = as_picture};
+    if (const auto rectangle = as_picture ? std::nullopt : rectangle_of(mask)) {
+        slab.covered = common_part(slab.covered, *rectangle);
+        slab.is_rectangle = true;
+    }
+    return mask.mask_slab = make_shared_value<MaskSlab>(slab);
 }
 
-MaskSlab::~MaskSlab()
+void draw_mask_slab(ActorPool& pool, Actor& mask, const Shared<MaskSlab>& slab,
+                    const MaskSlab* outer)
 {
-    if (target != 0) ovgDestroyFboZKI(target);
+    const auto place = slab->is_picture ? q5_actorPoolCacheAsBitmapMake(pool, mask) : std::nullopt;
+    MaskSheet* const sheet = sheet_for(pool, *slab, outer ? outer->sheet : nullptr);
+    if (!sheet) return;
+
+    const DrawingInto drawing(*sheet->target);
+    q5_rendererClearRect(pool.renderer, slab->covered, 0, 0);
+    ovgSetMaskHandleZKI(outer ? target_of(*outer) : 0);
+    if (place) {
+        set_scissor(pool.renderer, slab->covered);
+        draw_picture_flat(pool, mask, place->picture);
+    } else {
+        draw_in_white(pool, mask, slab->covered);
+    }
+    sheet->slabs.push_back(slab);
+    slab->sheet = sheet;
 }
 
-Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask)
-{
-    const Renderer& renderer = pool.renderer;
-    if (mask.mask_slab && mask.mask_slab->width == renderer.width &&
-        mask.mask_slab->height == renderer.height) {
-        return mask.mask_slab;
-    }
-    auto slab = make_shared_value<MaskSlab>(pool, mask.screen_bounds);
-    if (slab->target != 0) {
-        const TargetScope back_to_where_we_draw;
-        ovgActivateFboZKI(slab->target);
-        draw_in_white(pool, mask);
-    }
-    mask.mask_slab = pool.cache.vmemory <= kMemoryForKeptMasks ? slab : nullptr;
-    return slab;
-}
+uint32_t target_of(const MaskSlab& slab) { return slab.sheet ? slab.sheet->target->id : 0; }
 
-Shared<MaskSlab> q5_ActorPoolMergeMaskSlab(ActorPool& pool, const MaskSlab& a, const MaskSlab& b)
+void release_unused_sheets(ActorPool& pool)
 {
-    auto merged = make_shared_value<MaskSlab>(pool, common_part(a.covered, b.covered));
-    if (merged->target != 0) {
-        ovgSeti(VG_SCISSORING, 0);
-        ovgFboDrawAlphMaskZKI(merged->target, b.target, 0, 0, a.target, 0, 0);
-    }
-    return merged;
+    std::erase_if(pool.mask_sheets, [](const Shared<MaskSheet>& sheet) {
+        drop_unused_slabs(*sheet);
+        return sheet->slabs.empty();
+    });
 }

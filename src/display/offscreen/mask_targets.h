@@ -1,5 +1,9 @@
-// A mask is drawn once into a target as large as the surface, pixel on pixel. The target's alpha
-// then masks all that is drawn under it, until the mask itself changes.
+// What masks let through, in the form in which drawing needs it.
+//
+// A mask that is one upright rectangle is only a scissor rectangle. Any other is drawn into a
+// sheet: a target as large as the surface, whose alpha then masks pixel on pixel. Masks that lie
+// apart share a sheet, and stay in it until they change. There are only a few sheets; where they
+// are full, a mask pushes others out, and these are drawn again when they are needed.
 
 #pragma once
 
@@ -7,26 +11,30 @@
 
 #include "base/memory.h"
 #include "base/rectangles.h"
-#include "content/library/gpu_memory.h"
 
 struct Actor;
 struct ActorPool;
+struct MaskSheet;
+
+using MaskSheets = Vector<Shared<MaskSheet>>;
 
 struct MaskSlab {
-    MaskSlab(ActorPool& pool, const vsrect& bounds);
-    ~MaskSlab();
-    MaskSlab(const MaskSlab&) = delete;
-    MaskSlab& operator=(const MaskSlab&) = delete;
-
-    vsrect covered;       // the pixels where the mask may let anything through; 1/32 pixel
-    uint32_t target = 0;  // a VGFboId; 0 when there is nothing to let through
-    int32_t width = 0, height = 0;
-    VMemoryShare memory;
+    vsrect covered;              // the pixels where the mask may let anything through; 1/32 pixel
+    bool is_rectangle = false;   // it lets all of them through
+    bool is_picture = false;     // the alpha of its cached picture counts, not only its outline
+    MaskSheet* sheet = nullptr;  // where it is drawn; the sheet clears this when it is no longer
 };
 
-// What a mask and all below it cover, whatever their colours. An actor keeps its slab, as long as
-// there is memory for it.
-Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask);
+// The slab of a mask and all below it. The actor keeps it until the next change.
+Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask, bool as_picture);
 
-// What both let through.
-Shared<MaskSlab> q5_ActorPoolMergeMaskSlab(ActorPool& pool, const MaskSlab& a, const MaskSlab& b);
+// Draws the mask into a sheet, as far as the slab covers; with `outer`, which is in a sheet, only
+// what that one lets through. Without a target to draw into, the slab stays without a sheet.
+void draw_mask_slab(ActorPool& pool, Actor& mask, const Shared<MaskSlab>& slab,
+                    const MaskSlab* outer);
+
+// For ovgSetMaskHandleZKI; 0 for a slab without a sheet.
+uint32_t target_of(const MaskSlab& slab);
+
+// Ends the sheets that hold no mask any more.
+void release_unused_sheets(ActorPool& pool);

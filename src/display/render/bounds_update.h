@@ -31,6 +31,31 @@ inline vsrect common_part(const vsrect& a, const vsrect& b)
     return {std::max(a.x1, b.x1), std::max(a.y1, b.y1), std::min(a.x2, b.x2), std::min(a.y2, b.y2)};
 }
 
+// With a margin on every side; empty bounds stay empty.
+inline vsrect inflated(const vsrect& bounds, int32_t margin)
+{
+    if (is_empty_bounds(bounds)) return kEmptyBounds;
+    const auto moved = [](int32_t edge, int64_t distance) {
+        constexpr int64_t farthest = INT32_MAX - kUnitsPerPixel;  // leaves room for rounding
+        return int32_t(std::clamp(edge + distance, -farthest, farthest));
+    };
+    return {moved(bounds.x1, -margin), moved(bounds.y1, -margin), moved(bounds.x2, margin),
+            moved(bounds.y2, margin)};
+}
+
+// What may be seen of bounds through a scroll rectangle, however its pixels are rounded.
+inline vsrect part_in_window(const vsrect& bounds, const ScrollRect& window)
+{
+    const vsrect part = common_part(bounds, inflated(window.screen, 2 * kUnitsPerPixel));
+    return is_empty_bounds(part) ? kEmptyBounds : part;
+}
+
+// Where an opaque background lies.
+inline const vsrect& background_area(const Actor& actor)
+{
+    return actor.scroll_rect ? actor.scroll_rect->screen : actor.screen_bounds;
+}
+
 // The whole pixels that a rectangle touches. The far corner is where the last of them begins. Only
 // such rectangles may be cut without losing a pixel that both parts touch.
 inline vsrect touched_pixels(const vsrect& bounds)

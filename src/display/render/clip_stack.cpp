@@ -1,13 +1,16 @@
 #include "display/render/clip_stack.h"
 
+#include "display/offscreen/borrowed_stage.h"
+#include "display/offscreen/cached_bitmap.h"
 #include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 
 namespace {
 
+// A flat picture holds all of its clip, so that it can scroll behind the window.
 bool limits_its_children(const Actor& actor)
 {
-    return actor.first_child && (actor.scroll_rect || actor.cache_state);
+    return actor.scroll_rect && !(is_being_built(actor) && picture_use(actor) == PictureUse::flat);
 }
 
 const vsrect& visible_area(const ActorPool& pool)
@@ -22,9 +25,10 @@ ActListScope::ActListScope(ActorPool& pool) : pool_(pool) { pool.clip_stack.list
 
 ActListScope::ActListScope(ActorPool& pool, const Actor& start) : ActListScope(pool)
 {
-    Vector<const Actor*> above;
-    for (const Actor* actor = start.parent; actor; actor = actor->parent) above.push_back(actor);
-    for (size_t i = above.size(); i-- > 0;) q5_actorPoolActListPush(pool, *above[i]);
+    const Actor* const top = pool.borrowed_stage ? &pool.borrowed_stage->source() : nullptr;
+    for (const Actor* actor = &start; actor != top && actor->parent; actor = actor->parent) {
+        q5_actorPoolActListPush(pool, *actor->parent);
+    }
 }
 
 ActListScope::~ActListScope() { pool_.clip_stack.lists.pop_back(); }

@@ -1,4 +1,4 @@
-// Which scroll rectangles and cached bitmaps lie above the actor that a walk is looking at.
+// Which scroll rectangles lie above the actor that a walk is looking at.
 //
 // Walks run inside one another, and each has a list of its own. The topmost list limits what is
 // reported as dirty and what is drawn.
@@ -11,19 +11,20 @@
 struct Actor;
 struct ActorPool;
 
-// An actor with children and a scroll rectangle or a cached bitmap.
+// An actor with a scroll rectangle.
 struct ActListEntry {
     const Actor* actor;
     vsrect clip;  // what can be seen inside it and those above; 1/32 pixel
 };
 
-using ActList = Vector<ActListEntry>;  // outermost first
+using ActList = Vector<ActListEntry>;  // the last one is in force
 
 struct ClipStack {
     Vector<ActList> lists;
 };
 
-// The list of one walk that starts at an actor.
+// The list of one walk that starts at an actor. On a borrowed stage nothing above its source
+// counts.
 class ActListScope {
 public:
     ActListScope(ActorPool& pool, const Actor& start);

@@ -1,5 +1,6 @@
 #include "display/render/dirty_region.h"
 
+#include "display/offscreen/cached_bitmap.h"
 #include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 
@@ -36,12 +37,14 @@ void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32
 void add_dirty_place_of(ActorPool& pool, const Actor& actor)
 {
     const bool hides_others = actor.clip_depth != 0 && actor.parent;
-    const Actor* above = hides_others ? actor.parent : &actor;
-    vsrect place = above->screen_bounds;
-    if (above->scroll_rect) place = above->scroll_rect->screen;
-    if (pool.dirty.full_redraw || is_empty_bounds(place)) return;
+    vsrect place = hides_others ? actor.parent->drawn_bounds : actor.drawn_bounds;
+    if (is_empty_bounds(place)) return;
+    q5_actorPoolCacheAsBitmapSetUpdateMovieClip(actor);
+
+    const Actor* above = actor.parent;
     while (above && !above->scroll_rect) above = above->parent;
-    add_dirty_bounds(pool, above ? common_part(place, above->scroll_rect->screen) : place);
+    if (above) place = part_in_window(place, *above->scroll_rect);
+    add_dirty_bounds(pool, place);
 }
 
 void q5_actorPoolClearDirtyRect(ActorPool& pool)

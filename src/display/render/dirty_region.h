@@ -32,7 +32,8 @@ void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32
                                       int32_t x2, int32_t y2);
 
 // For an actor that is taken away, hidden or put at another depth: its place on the screen, as far
-// as the nearest scroll rectangle shows it. A mask counts with all that stands beside it.
+// as the nearest scroll rectangle shows it. A mask counts with all that stands beside it. The
+// pictures of cached clips above it are renewed.
 void add_dirty_place_of(ActorPool& pool, const Actor& actor);
 
 // Fills the dirty area with the background of the stage.

@@ -2,11 +2,15 @@
 
 #include "base/results.h"
 #include "content/shapes/shape_object.h"
+#include "display/offscreen/bitmap_record.h"
+#include "display/offscreen/cached_bitmap.h"
 #include "display/offscreen/mask_layers.h"
 #include "display/render/bounds_update.h"
+#include "display/render/update_walk.h"
 #include "display/text_fields/device_drawing.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/tree_walk.h"
+#include "display/upward_calls.h"
 #include "kernel/log.h"
 #include "kernel/player_handle.h"
 
@@ -84,51 +88,120 @@ bool is_transparent(const vcolor_transform& colour)
     return colour.alpha_multiplier == 0 && colour.alpha_addition == 0;
 }
 
+bool stands_in(const Actor& actor, const Actor& top)
+{
+    const Actor* above = &actor;
+    while (above && above != &top) above = above->parent;
+    return above != nullptr;
+}
+
 class DrawWalk {
 public:
-    explicit DrawWalk(ActorPool& pool) : pool_(pool), list_(pool, *pool.root), masks_(pool) {}
+    DrawWalk(ActorPool& pool, Actor& top) : pool_(pool), top_(top), list_(pool, top), masks_(pool)
+    {
+    }
 
     // Also decides whether the children are drawn.
     bool enter(Actor& actor)
     {
         masks_.end_below(actor);
-        if (actor.invisible) return false;
-        if (actor.flags & ActorFlag::is_mask) {
-            if (actor.clip_depth != 0) masks_.begin(actor);
+        if (&actor != &top_ && !is_drawn(actor)) {
+            if (actor.clip_depth != 0 && !actor.invisible) masks_.begin(actor);
             return false;
         }
-        if (actor.has_opaque_background) draw_background(actor);
+        // What lies around a cached clip is added when its picture is drawn.
+        if (!is_being_built(actor)) {
+            if (actor.has_opaque_background) draw_background(actor);
+            begin_script_mask(actor);
+            if (picture_use(actor) != PictureUse::none && draw_picture(actor)) {
+                masks_.end_inside(actor);
+                return false;
+            }
+        }
         q5_actorPoolActListPush(pool_, actor);
         if (actor.render_object && !is_transparent(actor.world_colour)) draw_shape(actor);
         if (actor.device_text && !is_transparent(actor.world_colour)) draw_device_text(actor);
         return true;
     }
 
-    void leave(const Actor& actor)
+    void leave(Actor& actor)
     {
+        if (actor.scene && !actor.scene_hidden) draw_scene_of(actor);
         masks_.end_inside(actor);
         q5_actorPoolActListPop(pool_, actor);
     }
 
 private:
-    // Makes of the bounds the pixels where they can be seen; false when there are none.
+    bool is_drawn(const Actor& actor) const
+    {
+        if (actor.invisible || is_a_mask(actor)) return false;
+        if (actor.first_child) return !is_empty_bounds(part_to_draw(actor.drawn_bounds));
+
+        // A transparent bitmap is not drawn into itself.
+        const BitmapDataRecord* const drawn_into = pool_.draw_context;
+        return !drawn_into || !drawn_into->transparent || !is_shown_by(*drawn_into, actor);
+    }
+
+    // The pixels of bounds that are dirty and inside the scroll rectangles.
+    vsrect part_to_draw(const vsrect& bounds) const
+    {
+        const vsrect part = visible_part(pool_, bounds);
+        return pool_.dirty.full_redraw ? part : common_part(part, pool_.dirty.area);
+    }
+
+    // Makes of the bounds the pixels where they can be seen, and masks what is drawn next; false
+    // when there are none.
     bool find_visible_part(vsrect& bounds)
     {
-        bounds = visible_part(pool_, bounds);
-        if (!pool_.dirty.full_redraw) bounds = common_part(bounds, pool_.dirty.area);
-        return !is_empty_bounds(bounds) && masks_.apply(bounds);
+        bounds = part_to_draw(bounds);
+        return masks_.apply(bounds);
+    }
+
+    void begin_script_mask(const Actor& actor)
+    {
+        Actor* const mask = actor.mask.is_set() ? actor.mask.get() : nullptr;
+        if (!mask || actor.type != ActorTypeCode::sprite) return;
+        if (!top_.parent || stands_in(*mask, top_)) masks_.begin_script_mask(actor, *mask);
     }
 
     void draw_background(const Actor& actor)
     {
-        vsrect area = actor.scroll_rect ? actor.scroll_rect->screen : actor.screen_bounds;
-        if (!find_visible_part(area)) return;
+        const vsrect area = masks_.part_of(part_to_draw(background_area(actor)));
+        if (is_empty_bounds(area)) return;
         q5_rendererClearRect(pool_.renderer, area, actor.opaque_background, 255);
+    }
+
+    // False when the clip has no picture, and its children have to be drawn.
+    bool draw_picture(Actor& actor)
+    {
+        const PictureUse use = picture_use(actor);
+        vsrect area = part_to_draw(actor.drawn_bounds);
+        if (!is_turned(use) && actor.scroll_rect) {
+            area = common_part(area, touched_pixels(actor.scroll_rect->screen));
+        }
+        if (is_empty_bounds(is_turned(use) ? area : masks_.part_of(area))) return true;
+
+        const std::optional<PicturePlace> place = q5_actorPoolCacheAsBitmapMake(pool_, actor);
+        if (!place) return false;
+        if (use == PictureUse::filtered) area = common_part(area, pixels_of(place->picture));
+        if (is_turned(use) || masks_.apply(area)) {
+            set_scissor(pool_.renderer, area);
+            q5_actorPoolCacheAsBitmapDraw(pool_, actor, *place);
+        }
+        return true;
+    }
+
+    void draw_scene_of(Actor& clip)
+    {
+        const vsrect area = part_to_draw(clip.screen_bounds);
+        if (is_empty_bounds(area)) return;
+        draw_scene(pool_, clip, area);
+        vgUseLastProgramZKI();
     }
 
     void draw_shape(Actor& actor)
     {
-        vsrect area = actor.screen_bounds;
+        vsrect area = actor.drawn_bounds;
         if (!find_visible_part(area)) return;
         set_scissor(pool_.renderer, area);
         if (q5_actorPoolDrawVGResShape(pool_.renderer, *actor.render_object, actor.world_matrix)) {
@@ -145,6 +218,7 @@ private:
     }
 
     ActorPool& pool_;
+    Actor& top_;
     ActListScope list_;
     MaskLayers masks_;
 };
@@ -152,8 +226,8 @@ private:
 void draw_focus_rectangle(ActorPool& pool)
 {
     const Actor* const actor = pool.focused_actor.get();
-    if (!pool.show_focus_rect || !actor || actor->invisible || actor->focus_rect != 1 ||
-        !has_placement_link(actor->type)) {
+    if (!pool.show_focus_rect || !actor || actor->invisible || actor->focus_rect == 0 ||
+        !has_placement_link(actor->type) || is_empty_bounds(actor->screen_bounds)) {
         return;
     }
     const vsrect screen = {0, 0, pool.screen_rect->w - kUnitsPerPixel,
@@ -173,23 +247,32 @@ bool draws_whole_frames(const ActorPool& pool)
 
 int32_t q5_actorPoolDraw(ActorPool& pool, bool clear)
 {
-    const CompactionHold nothing_drawn_goes;
     try {
-        ovgGetError();  // whoever left one
+        if (pool.root && q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0)
+            return kOutOfMemory;
+        upload_changed_bitmaps(pool);
         if (draws_whole_frames(pool)) pool.dirty.full_redraw = true;
         if (clear) q5_actorPoolClearDirtyRect(pool);
         if (pool.root && pool.dirty.needs_draw()) {
-            DrawWalk walk(pool);
-            walk_tree(
-                *pool.root, [&](Actor& actor) { return walk.enter(actor); },
-                [&](Actor& actor) { walk.leave(actor); });
+            draw_subtree(pool, *pool.root);
             draw_focus_rectangle(pool);
         }
+        release_unused_sheets(pool);
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }
     pool.dirty.full_redraw = true;
     return 0;
+}
+
+void draw_subtree(ActorPool& pool, Actor& top)
+{
+    const CompactionHold nothing_drawn_goes;
+    ovgGetError();  // whoever left one
+    DrawWalk walk(pool, top);
+    walk_tree(
+        top, [&](Actor& actor) { return walk.enter(actor); },
+        [&](Actor& actor) { walk.leave(actor); });
 }
 
 bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const ShapeObject& shape,

@@ -7,6 +7,7 @@
 #include "base/affine_matrix.h"
 #include "vg/vector_graphics.h"
 
+struct Actor;
 struct ActorPool;
 struct Renderer;
 struct ShapeObject;
@@ -17,6 +18,10 @@ struct ShapeObject;
 // The whole screen counts as dirty afterwards. The tick clears that; after drawing into another
 // target it is right.
 int32_t q5_actorPoolDraw(ActorPool& pool, bool clear);
+
+// Draws an actor and all below it where they are, inside the dirty area, as if nothing else stood
+// on the stage. Lack of memory is thrown.
+void draw_subtree(ActorPool& pool, Actor& top);
 
 // Draws the paths of a shape as they lie under the matrix, in the scissor rectangles that are set;
 // all of them with one paint when it is given. Lack of memory is thrown; false when the vector

@@ -7,8 +7,12 @@
 #include "content/tags/tag_parser.h"
 #include "display/input/button_state.h"
 #include "display/input/hit_tests.h"
+#include "display/offscreen/cached_bitmap.h"
+#include "display/offscreen/clip_rotation.h"
 #include "display/render/actor_shapes.h"
 #include "display/render/bounds_update.h"
+#include "display/render/scene_clips.h"
+#include "display/script_ops/drawing_layers.h"
 #include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
@@ -18,9 +22,7 @@ namespace {
 
 constexpr uint32_t kInheritedChanges = ActorFlag::matrix_changed | ActorFlag::colour_changed;
 constexpr uint32_t kChangesOfLooks = kInheritedChanges | ActorFlag::ratio_changed;
-constexpr uint32_t kChangesOfPlace =
-    ActorFlag::matrix_changed | ActorFlag::ratio_changed | ActorFlag::child_changed;
-constexpr uint32_t kAllChanges = kChangesOfLooks | kChangesOfPlace | ActorFlag::only_moved;
+constexpr uint32_t kAllChanges = kChangesOfLooks | ActorFlag::child_changed | ActorFlag::only_moved;
 
 // ---- Shapes
 
@@ -43,8 +45,13 @@ bool stays_off_screen(const ActorPool& pool, Actor& actor)
 
 void update_shape(ActorPool& pool, Actor& actor)
 {
-    if (!(actor.flags & kChangesOfLooks) && !actor.matrix_locked) return;
-    if (stays_off_screen(pool, actor)) return;
+    if (!(actor.flags & kChangesOfLooks)) return;
+    if (actor.drawing) {
+        if (is_empty_bounds(actor.own_bounds)) return;
+        q5_vgMakeDynamicShapeObject(actor);
+    } else if (stays_off_screen(pool, actor)) {
+        return;
+    }
 
     const auto shape = actor.drawn_shape ? actor.drawn_shape
                                          : q5_cacheGetResource<ShapeObject>(
@@ -101,7 +108,7 @@ private:
 
 void update_hit_box(ActorPool& pool, Actor& button)
 {
-    if (!(button.flags & ActorFlag::matrix_changed)) return;
+    if (!(button.flags & ActorFlag::matrix_changed) || pool.is_moving) return;
     const vspoint place = {button.world_matrix.tx, button.world_matrix.ty};
     const bool only_moved = button.hit_box_measured && button.flags & ActorFlag::only_moved;
     if (!only_moved) {
@@ -116,26 +123,86 @@ void update_hit_box(ActorPool& pool, Actor& button)
     button.hit_box_measured = true;
 }
 
-// ---- The walk
+// ---- Cached clips
+
+// Marks lead upwards, so a clip with a change anywhere below it has a marked child. The clip's own
+// matrix and colours are compared when its picture is drawn.
+void request_rebuilds(const ActorPool& pool, const Actor& actor)
+{
+    if (pool.is_moving) return;
+    if (actor.needs_update && actor.parent && actor.parent->cache_state) {
+        actor.parent->cache_state->rebuild_requested = true;
+    }
+    if (!actor.cache_state) return;
+    if (actor.flags & ActorFlag::child_changed) actor.cache_state->rebuild_requested = true;
+
+    // These look different at each place.
+    const PictureUse use = picture_use(actor);
+    if (use == PictureUse::perspective || use == PictureUse::filtered) {
+        q5_actorPoolCacheAsBitmapSetUpdateMovieClip(actor);
+    }
+}
+
+// ---- Places on the screen
+
+// All that a clip or a button paints. Its screen bounds are up to date afterwards.
+vsrect measure_children(const ActorPool& pool, Actor& actor)
+{
+    vsrect bounds = kEmptyBounds, painted = kEmptyBounds;
+    for (const Actor* child = actor.first_child; child; child = child->next) {
+        if (!child->scene) grow_bounds(bounds, child->screen_bounds);
+        grow_bounds(painted, child->drawn_bounds);
+    }
+    if (actor.scene) {
+        grow_bounds(painted, actor.screen_bounds);
+    } else {
+        actor.screen_bounds = bounds;
+    }
+
+    if (picture_use(actor) != PictureUse::none) {
+        painted = measure_picture(pool, actor, painted);
+    } else if (actor.scroll_rect) {
+        painted = part_in_window(painted, *actor.scroll_rect);
+    }
+    if (actor.has_opaque_background) grow_bounds(painted, background_area(actor));
+    return painted;
+}
 
 void measure_on_screen(ActorPool& pool, Actor& actor)
 {
-    vsrect bounds = kEmptyBounds;
-    for (const Actor* child = actor.first_child; child; child = child->next) {
-        if (!child->scene) grow_bounds(bounds, child->screen_bounds);
+    const vsrect earlier_bounds = actor.screen_bounds, earlier_painted = actor.drawn_bounds;
+    if (has_placement_link(actor.type)) {
+        actor.drawn_bounds = measure_children(pool, actor);
+    } else if (actor.drawing) {
+        const vsrect painted = mapped_bounds(actor.world_matrix, actor.drawing->painted);
+        actor.drawn_bounds = inflated(painted, kUnitsPerPixel);
+    } else {
+        actor.drawn_bounds = actor.screen_bounds;
     }
-    const vsrect earlier = std::exchange(actor.screen_bounds, bounds);
-    if (!actor.has_opaque_background || earlier == bounds) return;
-    add_dirty_bounds(pool, earlier);
-    add_dirty_bounds(pool, bounds);
+
+    // Everything else is reported by the shapes and texts that it consists of.
+    const bool has_other_bounds = earlier_bounds != actor.screen_bounds;
+    if (has_other_bounds && (actor.has_opaque_background || pool.focused_actor.get() == &actor)) {
+        add_dirty_bounds(pool, earlier_bounds);
+        add_dirty_bounds(pool, actor.screen_bounds);
+    }
+    if (actor.cache_state || actor.drawing ||
+        (is_a_mask(actor) && earlier_painted != actor.drawn_bounds)) {
+        add_dirty_bounds(pool, earlier_painted);
+        add_dirty_bounds(pool, actor.drawn_bounds);
+    }
 }
+
+// ---- The walk
 
 bool update_before_children(ActorPool& pool, Actor& actor)
 {
     const bool parent_changed = actor.parent && actor.parent->flags & kInheritedChanges;
     if (!actor.needs_update && !parent_changed) return false;
 
+    request_rebuilds(pool, actor);
     q5_actorTransMatrixUpdate(pool, actor);
+    if (actor.scene && actor.flags & ActorFlag::matrix_changed) follow_with_scene(pool, actor);
     if (is_shape(actor.type)) update_shape(pool, actor);
     if (is_static_text(actor.type)) q5_actorPoolMakeTextObject(pool, actor);
     if (actor.text_field) q5_actorPoolMakeEditTextObject(pool, actor);
@@ -148,28 +215,82 @@ bool update_before_children(ActorPool& pool, Actor& actor)
 void update_after_children(ActorPool& pool, Actor& actor)
 {
     q5_actorPoolActListPop(pool, actor);
-    if (actor.flags & kChangesOfPlace) {
-        actor.mask_slab = nullptr;
-        if (has_placement_link(actor.type)) measure_on_screen(pool, actor);
-        if (actor.type == ActorTypeCode::sprite) measure_pointer_reach(actor);
-        if (actor.parent) actor.parent->flags |= ActorFlag::child_changed;
-    }
+    actor.mask_slab = nullptr;
+    measure_on_screen(pool, actor);
+    if (actor.type == ActorTypeCode::sprite) measure_pointer_reach(actor);
     if (actor.bounds_stale) measure_bounds(actor);
     actor.flags &= ~kAllChanges;
     actor.needs_update = false;
+}
+
+void update_tree(ActorPool& pool, Actor& start)
+{
+    if (!start.needs_update) return;
+    const ActListScope list(pool, start);
+    walk_tree(
+        start, [&](Actor& actor) { return update_before_children(pool, actor); },
+        [&](Actor& actor) { update_after_children(pool, actor); });
+}
+
+void inherit_from(const Actor& parent, Actor& actor)
+{
+    if ((actor.flags | parent.flags) & ActorFlag::matrix_changed) {
+        if (parent.flags & ActorFlag::matrix_changed) {
+            if (!(parent.flags & ActorFlag::only_moved)) {
+                actor.flags &= ~ActorFlag::only_moved;
+            } else if (!(actor.flags & ActorFlag::matrix_changed)) {
+                actor.flags |= ActorFlag::only_moved;
+            }
+        }
+        vmatrix_multiply(actor.world_matrix, actor.local_matrix, parent.world_matrix);
+        actor.flags |= ActorFlag::matrix_changed;
+    }
+    if ((actor.flags | parent.flags) & ActorFlag::colour_changed) {
+        color_transform_multiply(actor.world_colour, actor.local_colour, parent.world_colour);
+        actor.flags |= ActorFlag::colour_changed;
+    }
+    if (parent.flags & ActorFlag::is_mask) actor.flags |= ActorFlag::is_mask;
 }
 
 }  // namespace
 
 int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start)
 {
-    if (!start.needs_update) return 0;
     try {
-        const ActListScope list(pool, start);
-        walk_tree(
-            start, [&](Actor& actor) { return update_before_children(pool, actor); },
-            [&](Actor& actor) { update_after_children(pool, actor); });
+        if (start.parent) {
+            // The walk takes the marks away that would have told the clips above.
+            if (start.needs_update) q5_actorPoolCacheAsBitmapSetUpdateMovieClip(start);
+            update_tree(pool, start);
+            return 0;
+        }
+        follow_the_eye(pool);
+        update_tree(pool, start);
+        move_scenes(pool);
+        update_tree(pool, start);
     } catch (const std::bad_alloc&) {
+        return kOutOfMemory;
+    }
+    return 0;
+}
+
+int32_t q5_actorPoolSpriteMove(ActorPool& pool, Actor& actor, const vmatrix& matrix,
+                               const vcolor_transform& colour)
+{
+    actor.flags |= ActorFlag::matrix_changed;
+    if (differ_only_in_place(actor.world_matrix, matrix)) actor.flags |= ActorFlag::only_moved;
+    if (actor.world_colour != colour) actor.flags |= ActorFlag::colour_changed;
+    actor.world_matrix = matrix;
+    actor.world_colour = colour;
+    actor.needs_update = true;
+    try {
+        const ScopedValue moving(pool.is_moving, true), locked(actor.matrix_locked, true);
+        const ScopedValue nothing_reported(pool.dirty, {});
+        update_tree(pool, actor);
+    } catch (const std::bad_alloc&) {
+        actor.flags &= ~ActorFlag::only_moved;
+        actor.needs_update = false;
+        mark_changed(actor, kInheritedChanges);
+        pool.dirty.full_redraw = true;
         return kOutOfMemory;
     }
     return 0;
@@ -177,25 +298,8 @@ int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start)
 
 void q5_actorTransMatrixUpdate(ActorPool& pool, Actor& actor)
 {
-    const Actor* const parent = actor.parent;
-    if (!parent || actor.matrix_locked) return;  // the root's matrix is that of the stage
-
-    if ((actor.flags | parent->flags) & ActorFlag::matrix_changed) {
-        if (parent->flags & ActorFlag::matrix_changed) {
-            if (!(parent->flags & ActorFlag::only_moved)) {
-                actor.flags &= ~ActorFlag::only_moved;
-            } else if (!(actor.flags & ActorFlag::matrix_changed)) {
-                actor.flags |= ActorFlag::only_moved;
-            }
-        }
-        vmatrix_multiply(actor.world_matrix, actor.local_matrix, parent->world_matrix);
-        actor.flags |= ActorFlag::matrix_changed;
-    }
-    if ((actor.flags | parent->flags) & ActorFlag::colour_changed) {
-        color_transform_multiply(actor.world_colour, actor.local_colour, parent->world_colour);
-        actor.flags |= ActorFlag::colour_changed;
-    }
-    if (parent->flags & ActorFlag::is_mask) actor.flags |= ActorFlag::is_mask;
+    // The root's matrix is that of the stage.
+    if (actor.parent && !actor.matrix_locked) inherit_from(*actor.parent, actor);
 
     if (!actor.scroll_rect) return;
     const vsrect window = mapped_bounds(actor.world_matrix, actor.scroll_rect->local);

@@ -8,12 +8,20 @@
 
 #include <cstdint>
 
+#include "base/affine_matrix.h"
+#include "base/color_transform.h"
+
 struct Actor;
 struct ActorPool;
 
 // Brings an actor and all below it up to date. 0, or -11 when memory ended. An actor that cannot be
 // updated is logged and left out.
 int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start);
+
+// Gives an actor that is up to date another world matrix and other colours, and carries them down
+// to all below it. Nothing becomes dirty. 0, or -11; then the next update puts all back.
+int32_t q5_actorPoolSpriteMove(ActorPool& pool, Actor& actor, const vmatrix& matrix,
+                               const vcolor_transform& colour);
 
 // Matrix, colours and scroll rectangle of one actor, from those of its parent.
 void q5_actorTransMatrixUpdate(ActorPool& pool, Actor& actor);

@@ -8,6 +8,7 @@
 #include "display/input/hit_tests.h"
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_properties.h"
+#include "display/script_ops/own_looks.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
@@ -108,8 +109,10 @@ Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name,
 
     // The duplicate may take the depth of the clip, which then lives only until the tick ends.
     const ActorRef original = &clip;
+    const OwnLooks looks(clip);
     Actor* const copy = place_in(vgi, *clip.parent, std::move(record));
     if (copy && original.get()) copy_settings(clip, *copy);
+    if (copy) looks.give_to(vgi, *copy);
     return copy;
 }
 

@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "content/library/resource_cache.h"
 #include "display/input/dragging.h"
+#include "display/offscreen/clip_rotation.h"
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/text_fields/field_properties.h"
@@ -210,9 +211,55 @@ void set_track_as_menu(ActorPool& pool, Actor& actor, double value)
     if (q5_cacheGetSWFVersion(pool.cache, actor.pool_index) >= 6) actor.track_as_menu = value != 0;
 }
 
+// ---- Cached and turned clips
+
 double get_cache_as_bitmap(ActorPool&, Actor& actor)
 {
     return actor.cache_as_bitmap || actor.filters;
+}
+
+void set_cache_as_bitmap(ActorPool& pool, Actor& actor, double value)
+{
+    if (value == 1) {
+        q5_actorPoolCacheAsBitmapSet(pool, actor);
+    } else {
+        q5_actorPoolCacheAsBitmapUnset(pool, actor);
+    }
+}
+
+ClipRotation turn_of(const Actor& actor)
+{
+    return actor.rotation ? *actor.rotation : ClipRotation{};
+}
+
+template <auto ClipRotation::*member>
+double get_turn(ActorPool&, Actor& actor)
+{
+    return double(turn_of(actor).*member);
+}
+
+template <auto ClipRotation::*member, auto from_number>
+void set_turn(ActorPool& pool, Actor& actor, double value)
+{
+    ClipRotation turn = turn_of(actor);
+    turn.*member = from_number(value);
+    set_clip_rotation(pool, actor, turn);
+}
+
+int32_t whole_angle(double degrees)
+{
+    return to_integer<int32_t>(get_property_rotation_from_double(degrees));
+}
+
+// One of the choices from 0 to `last`; other numbers change nothing.
+template <auto ClipRotation::*member, int32_t last>
+void choose_turn(ActorPool& pool, Actor& actor, double value)
+{
+    ClipRotation turn = turn_of(actor);
+    using Choice = std::remove_reference_t<decltype(turn.*member)>;
+    const auto choice = to_integer<int32_t>(value);
+    if (choice >= 0 && choice <= last) turn.*member = Choice(choice);
+    set_clip_rotation(pool, actor, turn);
 }
 
 // ---- The properties that are numbers
@@ -223,7 +270,7 @@ struct NumberRow {
     bool locks_transform = false;
 };
 
-constexpr size_t kNumberRows = size_t(PropertyType::focus_enabled) + 1;
+constexpr size_t kNumberRows = size_t(PropertyType::rotation_order) + 1;
 
 constexpr std::array<NumberRow, kNumberRows> kNumbers = [] {
     std::array<NumberRow, kNumberRows> rows;
@@ -251,11 +298,23 @@ constexpr std::array<NumberRow, kNumberRows> kNumbers = [] {
     row(use_hand_cursor) = {get_opposite<&Actor::no_hand_cursor>,
                             set_opposite<&Actor::no_hand_cursor>};
     row(enabled) = {get_opposite<&Actor::disabled>, set_opposite<&Actor::disabled>};
-    row(cache_as_bitmap) = {get_cache_as_bitmap};
+    row(cache_as_bitmap) = {get_cache_as_bitmap, set_cache_as_bitmap};
     row(lock_root) = {get_field<&Actor::lock_root>, set_field<&Actor::lock_root>};
     row(tab_children) = {get_or_minus_one<&Actor::tab_children, kUnsetByte>,
                          set_field<&Actor::tab_children>};
     row(focus_enabled) = {get_field<&Actor::focus_enabled>, set_field<&Actor::focus_enabled>};
+    using Turn = ClipRotation;
+    constexpr auto angle = get_property_rotation_from_double;
+    row(rotation_xz) = {get_turn<&Turn::xz>, set_turn<&Turn::xz, angle>, true};
+    row(rotation_yz) = {get_turn<&Turn::yz>, set_turn<&Turn::yz, angle>, true};
+    row(rotate_axis) = {get_turn<&Turn::axis>, choose_turn<&Turn::axis, 2>, true};
+    row(rotate_quality) = {get_turn<&Turn::quality>, choose_turn<&Turn::quality, 1>, true};
+    row(x_rotation) = {get_turn<&Turn::x_angle>, set_turn<&Turn::x_angle, whole_angle>, true};
+    row(y_rotation) = {get_turn<&Turn::y_angle>, set_turn<&Turn::y_angle, whole_angle>, true};
+    row(x_axis) = {get_turn<&Turn::x_axis>, set_turn<&Turn::x_axis, to_integer<int16_t>>, true};
+    row(y_axis) = {get_turn<&Turn::y_axis>, set_turn<&Turn::y_axis, to_integer<int16_t>>, true};
+    row(rotation_order) = {get_turn<&Turn::order>, set_turn<&Turn::order, to_integer<int32_t>>,
+                           true};
     return rows;
 }();
 

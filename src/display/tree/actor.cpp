@@ -160,8 +160,7 @@ void change_local_matrix(Actor& actor, const vmatrix& matrix)
 {
     const vmatrix& old = actor.local_matrix;
     if (old == matrix) return;
-    const bool only_translation =
-        old.a == matrix.a && old.b == matrix.b && old.c == matrix.c && old.d == matrix.d;
+    const bool only_translation = differ_only_in_place(old, matrix);
     const bool turned_before =
         actor.flags & ActorFlag::matrix_changed && !(actor.flags & ActorFlag::only_moved);
     if (only_translation && !turned_before) {

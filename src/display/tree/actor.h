@@ -31,10 +31,10 @@ struct CacheAsBitmapState;
 struct ClipActionBlock;
 struct ClipRotation;
 struct DeviceTextObject;
+struct DynamicShape;
 struct EditTextPayload;
 struct J3Scene;
 struct MaskSlab;
-struct MoveRecord;
 struct ScriptFilter;
 struct ScriptObject;
 struct ShapeObject;
@@ -47,17 +47,13 @@ struct ActorFlag {
         matrix_changed = 0x4,
         colour_changed = 0x8,
         ratio_changed = 0x10,
-        child_changed = 0x1000,   // something below; travels up during the update
+        child_changed = 0x1000,   // a child came, went or was hidden
         only_moved = 0x10000000,  // the matrix changed in its translation only
 
         is_mask = 0x40,                // or inside one
         first_frame_pending = 0x2000,  // and the load event
-        turned_about_x = 0x10000,      // _rotationyz
-        turned_about_y = 0x20000,      // _rotationxz
         keep_in_replay = 0x40000,      // until a rewound timeline has been read again
         no_events = 0x80000,           // nor scripts; children inherit it
-        perspective = 0x400000,        // _xrotation, _yrotation
-        in_cached_bitmap = 0x1000000,
     };
 };
 
@@ -129,6 +125,7 @@ struct Actor {
     vcolor_transform world_colour;
     vcolor_transform local_colour;
     vsrect screen_bounds = kEmptyBounds;
+    vsrect drawn_bounds = kEmptyBounds;  // on screen too: all that it and those below may paint
     vsrect bounds_in_parent = kEmptyBounds;
     vsrect own_bounds = kEmptyBounds;
     vsrect settled_bounds;  // of all children but the newest clips; see render/bounds_update
@@ -144,9 +141,8 @@ struct Actor {
     Owned<ScrollRect> scroll_rect;
     Shared<CacheAsBitmapState> cache_state;
     Shared<Vector<ScriptFilter>> filters;
-    Shared<ClipRotation> rotation;   // the values of the pseudo-3D rotations
-    Shared<MoveRecord> move_record;  // while it is drawn at another place
-    vsrect rotated_bounds;           // on screen
+    Shared<ClipRotation> rotation;  // the values of the pseudo-3D rotations
+    Shared<DynamicShape> drawing;   // of a drawing layer
 
     bool cache_as_bitmap = false;
     bool has_opaque_background = false;
@@ -244,6 +240,9 @@ inline bool has_placement_link(ActorTypeCode type)
 {
     return type == ActorTypeCode::sprite || is_button(type);
 }
+
+// It is not drawn itself, but limits what others show.
+inline bool is_a_mask(const Actor& actor) { return actor.clip_depth != 0 || actor.maskee.is_set(); }
 
 // Places the actor elsewhere in its parent.
 void change_local_matrix(Actor& actor, const vmatrix& matrix);

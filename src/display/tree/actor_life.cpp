@@ -6,7 +6,9 @@
 #include "display/input/button_state.h"
 #include "display/input/clip_events.h"
 #include "display/input/focus.h"
+#include "display/offscreen/cached_bitmap.h"
 #include "display/render/bounds_update.h"
+#include "display/script_ops/script_masks.h"
 #include "display/text_fields/field_life.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
@@ -56,13 +58,6 @@ int32_t start_button(ActorPool& pool, Actor& button)
     return result;
 }
 
-void end_mask_pair(Actor& actor)
-{
-    if (Actor* const mask = actor.mask.get()) mask->maskee = nullptr;
-    if (Actor* const maskee = actor.maskee.get()) maskee->mask = nullptr;
-    actor.mask = actor.maskee = nullptr;
-}
-
 void end_input(ActorPool& pool, Actor& actor)
 {
     for (ActorRef* holder : {&pool.over_actor, &pool.pressed_actor}) {
@@ -77,6 +72,7 @@ void drop_what_is_drawn(Actor& actor)
     actor.render_object = nullptr;
     actor.device_text = nullptr;
     actor.drawn_shape = nullptr;
+    actor.drawing = nullptr;
     actor.made_text = nullptr;
     actor.mask_slab = nullptr;
     actor.scroll_rect = nullptr;
@@ -95,6 +91,7 @@ int32_t q5_actorPoolInitializeActor(ActorPool& pool, Actor& actor)
         actor.level = parent->level;
         vmatrix_multiply(actor.world_matrix, actor.local_matrix, parent->world_matrix);
     }
+    if (actor.cache_as_bitmap) q5_actorPoolCacheAsBitmapSet(pool, actor);
     if (actor.type == ActorTypeCode::sprite) return start_clip(pool, actor);
     if (is_button(actor.type)) return start_button(pool, actor);
     if (actor.type == ActorTypeCode::edit_text) start_text_field(pool, actor);
@@ -128,7 +125,8 @@ void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
     }
 
     const bool covers_more_than_its_children = !has_placement_link(actor.type) || actor.scene ||
-                                               actor.has_opaque_background || actor.clip_depth != 0;
+                                               actor.has_opaque_background ||
+                                               actor.clip_depth != 0 || actor.cache_state;
     if (covers_more_than_its_children) add_dirty_place_of(pool, actor);
     if (actor.owns_external_pool) {
         q5_cacheSetDestroyExternalResIdxTable(pool.cache, actor.external_pool_index);
@@ -137,7 +135,7 @@ void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
     q5_cacheSetActorResourceMark(pool.cache, actor, false);
 
     actor.removed = true;
-    end_mask_pair(actor);
+    leave_mask_pair(pool, actor);
     end_input(pool, actor);
     drop_what_is_drawn(actor);
     actor.character_id = 0;

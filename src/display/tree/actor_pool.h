@@ -10,16 +10,18 @@
 #include "base/memory.h"
 #include "base/rectangles.h"
 #include "content/tags/replay_mode.h"
+#include "display/offscreen/mask_targets.h"
 #include "display/render/clip_stack.h"
 #include "display/render/dirty_region.h"
+#include "display/render/eye_position.h"
 #include "display/render/renderer.h"
 #include "display/sound/play_registry.h"
 #include "display/tree/actor.h"
 #include "display/tree/stage.h"
 #include "kernel/movie_clock.h"
 
+class BorrowedStage;
 struct BitmapDataRecord;
-struct DynamicShape;
 struct LoaderState;
 struct PlayerHandle;
 struct ResourceCache;
@@ -60,6 +62,7 @@ struct ActorPool {
     TagParser* parser = nullptr;
     VgI* vgi = nullptr;
     Renderer renderer;
+    Vector<BitmapDataRecord*> changed_bitmaps;  // they take themselves out; outlives the actors
 
     // ---- The tree
     std::deque<Actor, KernelAllocator<Actor>> records;  // of all actors, dead ones too
@@ -96,10 +99,17 @@ struct ActorPool {
     // ---- From tree to pixels
     DirtyRectList dirty;
     ClipStack clip_stack;
+    MaskSheets mask_sheets;
+    const BorrowedStage* borrowed_stage = nullptr;  // the innermost one
+    BitmapDataRecord* draw_context = nullptr;       // the BitmapData that is being drawn into
+    bool is_moving = false;  // the update carries an actor onto a borrowed stage, or back
+
+    bool has_had_perspective = false;  // only then the eye is watched
+    EyePosition eye;
+
+    Vector<ActorRef> scene_clips;
     uint32_t timeline_passes = 0;  // 3D scenes move once for each
-    bool shapes_changed = false;   // by the drawing methods
-    Vector<Shared<DynamicShape>> dynamic_shapes;
-    BitmapDataRecord* draw_context = nullptr;  // the BitmapData that is being drawn into
+    uint32_t scene_passes = 0;     // the pass in which they last did
 
     // ---- Input
     DragState drag;

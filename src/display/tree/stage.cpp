@@ -9,6 +9,7 @@
 #include "display/render/update_walk.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/player_settings.h"
+#include "display/upward_calls.h"
 #include "kernel/player_handle.h"
 #include "kernel/services.h"
 
@@ -151,6 +152,7 @@ void q5_actorPoolFitScreen(ActorPool& pool)
     stage.tx -= origin_offset(visible.x2 - visible.x1, frame.x1, movie.x);
     stage.ty -= origin_offset(visible.y2 - visible.y1, frame.y1, movie.y);
     q5_actorPoolSetTransMatrix(pool, pool.root);
+    tell_scenes_of_stage(pool);
 }
 
 StageAlign q5_vgStageGetAlign(const VgI& vgi) { return vgi.actor_pool->align; }

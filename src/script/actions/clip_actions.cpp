@@ -18,6 +18,7 @@
 #include "kernel/porting_layer.h"
 #include "script/actions/action_support.h"
 #include "script/actions/action_table.h"
+#include "script/clips/clip_drawing_methods.h"
 #include "script/clips/frame_labels.h"
 #include "script/engine_record.h"
 #include "script/lookup/target_paths.h"
@@ -307,6 +308,10 @@ void fscommand_2(ScriptRun& run)
 {
     PoppedArguments values(run);
     if (values.all().empty()) return run.values.push({});
+    const ScriptValue& command = values.all().front();
+    if (command.is_string() && command.string() == "gles_getscreen") {
+        return run.values.push(int32_t{capture_screen(run.engine, values.all().subspan(1))});
+    }
     Vector<String> texts;
     for (const ScriptValue& value : values.all()) {
         texts.emplace_back(convert_variable_to_string(run.engine, value).view());

@@ -61,7 +61,7 @@ constexpr PropertyRow kProperties[] = {
     {"enabled", Kind::switched},
     {"blendMode"},
     {"cacheAsBitmap", Kind::special},
-    {"filters"},
+    {"filters", Kind::special},
     {"scale9Grid"},
     {"_lockroot", Kind::special},
     {"hitArea", Kind::special},

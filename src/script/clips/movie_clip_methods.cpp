@@ -7,6 +7,7 @@
 #include "display/script_ops/clip_properties.h"
 #include "display/text_fields/field_operations.h"
 #include "display/timeline/timeline.h"
+#include "script/clips/clip_drawing_methods.h"
 #include "script/clips/clip_geometry.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
@@ -28,6 +29,15 @@ using Arguments = std::span<const ScriptValue>;
 int32_t integer_of(const ScriptValue& value)
 {
     return to_integer<int32_t>(convert_variable_to_double(value));
+}
+
+// For methods that give nothing, and do nothing without a clip.
+template <void (*work)(ScriptEngine&, Actor&, Arguments)>
+CallResult on_clip(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
+                   ScriptValue&)
+{
+    if (Actor* const clip = actor_of(object)) work(engine, *clip, arguments);
+    return CallResult::done;
 }
 
 // ---- Timeline
@@ -281,17 +291,17 @@ CallResult add_property(ScriptEngine& engine, const ScriptValue& object, Argumen
 constexpr ClassMethod kClipMethods[] = {
     {"addProperty", add_property, kNotReadable},
     {"attachAudio", nullptr, 6},
-    {"attachBitmap", nullptr, kNotReadable},
+    {"attachBitmap", on_clip<attach_bitmap>, kNotReadable},
     {"attachMovie", attach_movie},
-    {"beginBitmapFill", nullptr, 8},
-    {"beginFill", nullptr, kNotReadable},
-    {"beginGradientFill", nullptr, kNotReadable},
-    {"clear", nullptr, 6},
+    {"beginBitmapFill", on_clip<begin_bitmap_fill>, 8},
+    {"beginFill", on_clip<begin_fill>, kNotReadable},
+    {"beginGradientFill", on_clip<begin_gradient_fill>, kNotReadable},
+    {"clear", on_clip<clear_drawing>, 6},
     {"createEmptyMovieClip", create_empty_movie_clip, 6},
     {"createTextField", create_text_field},
-    {"curveTo", nullptr, kNotReadable},
+    {"curveTo", on_clip<curve_to>, kNotReadable},
     {"duplicateMovieClip", duplicate_movie_clip},
-    {"endFill", nullptr, kNotReadable},
+    {"endFill", on_clip<end_fill>, kNotReadable},
     {"getBounds", get_bounds},
     {"getBytesLoaded"},
     {"getBytesTotal"},
@@ -306,18 +316,18 @@ constexpr ClassMethod kClipMethods[] = {
     {"gotoAndPlay", go_and_play},
     {"gotoAndStop", go_and_stop},
     {"hitTest", hit_test},
-    {"lineGradientStyle", nullptr, 8},
-    {"lineStyle", nullptr, kNotReadable},
-    {"lineTo", nullptr, kNotReadable},
+    {"lineGradientStyle", on_clip<line_gradient_style>, 8},
+    {"lineStyle", on_clip<line_style>, kNotReadable},
+    {"lineTo", on_clip<line_to>, kNotReadable},
     {"loadMovie"},
     {"loadVariables"},
     {"localToGlobal", local_to_global},
-    {"moveTo", nullptr, kNotReadable},
+    {"moveTo", on_clip<move_to>, kNotReadable},
     {"nextFrame", step_timeline<q5_vgNextFrame>},
     {"play", step_timeline<q5_vgPlay>},
     {"prevFrame", step_timeline<q5_vgPreviousFrame>},
     {"removeMovieClip", remove_movie_clip},
-    {"setMask", nullptr, 6},
+    {"setMask", on_clip<set_mask>, 6},
     {"startDrag", start_drag},
     {"stop", step_timeline<q5_vgStop>},
     {"stopDrag", stop_drag},

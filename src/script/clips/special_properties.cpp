@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/player_settings.h"
+#include "script/clips/clip_filters.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/run/call_frame.h"
@@ -148,7 +150,8 @@ void set_opaque_background(ScriptEngine& engine, Actor& actor, const ScriptValue
     if (value.is_null() || value.is_undefined()) return;
     actor.opaque_background = to_integer<uint32_t>(convert_variable_to_double(value));
     actor.has_opaque_background = true;
-    add_dirty_place_of(*engine.vgi.actor_pool, actor);
+    add_dirty_bounds(*engine.vgi.actor_pool, background_area(actor));
+    mark_changed(actor, 0);
 }
 
 ScriptValue get_scroll_rect(ScriptEngine& engine, Actor& actor)
@@ -234,6 +237,7 @@ constexpr SpecialProperty kProperties[] = {
     {PropertyType::tab_index, get_tab_index, set_tab_index},
     {PropertyType::cache_as_bitmap, get_cache_as_bitmap, set_cache_as_bitmap},
     {PropertyType::lock_root, get_lock_root, set_lock_root},
+    {PropertyType::filters, q5_scriptGetFilters, q5_scriptSetFilters},
     {PropertyType::hit_area, get_hit_area, set_hit_area},
     {PropertyType::opaque_background, get_opaque_background, set_opaque_background},
     {PropertyType::scroll_rect, get_scroll_rect, set_scroll_rect},

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "base/scoped_value.h"
 #include "vg/context.h"
 #include "vg/image/quad.h"
 
@@ -89,6 +90,17 @@ MATRIX4f eye_projection(const DrawTarget& target, int32_t eye_x, int32_t eye_y,
     return zvgMultMatrixTranslate(frustum, -float(eye_x), -float(eye_y), -distance);
 }
 
+MATRIX4f turned_projection(const DrawTarget& target, const TargetTurn& turn)
+{
+    const auto pivot_x = float(turn.pivot_x), pivot_y = float(turn.pivot_y);
+    MATRIX4f matrix = eye_projection(target, turn.eye_x, turn.eye_y, turn.eye_distance);
+    matrix = zvgMultMatrixTranslate(matrix, pivot_x, pivot_y, 0);
+    if (turn.is_y_first) matrix = zvgMultRotateXDegrees(matrix, float(turn.angle_x));
+    matrix = zvgMultRotateYDegrees(matrix, float(turn.angle_y));
+    if (!turn.is_y_first) matrix = zvgMultRotateXDegrees(matrix, float(turn.angle_x));
+    return zvgMultMatrixTranslate(matrix, -pivot_x, -pivot_y, 0);
+}
+
 // ---- A target on four corners
 
 // Straight triangles bend a picture at their edges; small ones do not show it.
@@ -149,14 +161,19 @@ void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_
             return;
         }
         if (eye_distance <= 0) return;
+        const TargetTurn turn = {angle_x,      angle_y, order != 0, x + pivot_dx,
+                                 y + pivot_dy, eye_x,   eye_y,      eye_distance};
+        draw_plain(context, id, x, y, turned_projection(context.target, turn));
+    });
+}
 
-        const float pivot_x = float(x) + float(pivot_dx), pivot_y = float(y) + float(pivot_dy);
-        MATRIX4f matrix = eye_projection(context.target, eye_x, eye_y, eye_distance);
-        matrix = zvgMultMatrixTranslate(matrix, pivot_x, pivot_y, 0);
-        if (order != 0) matrix = zvgMultRotateXDegrees(matrix, float(angle_x));
-        matrix = zvgMultRotateYDegrees(matrix, float(angle_y));
-        if (order == 0) matrix = zvgMultRotateXDegrees(matrix, float(angle_x));
-        draw_plain(context, id, x, y, zvgMultMatrixTranslate(matrix, -pivot_x, -pivot_y, 0));
+void draw_turned_target(VGFboId id, int32_t x, int32_t y, const TargetTurn& turn)
+{
+    in_context([&](VGContext& context) {
+        if (turn.eye_distance <= 0) return;
+        const ScopedValue no_mask(context.mask, 0);
+        const MATRIX4f projection = turned_projection(context.target, turn);
+        in_each_scissor_rect(context, [&] { draw_plain(context, id, x, y, projection); });
     });
 }
 

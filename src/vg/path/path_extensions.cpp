@@ -116,3 +116,20 @@ void vgUpdateTranslateZKI(VGHandle handle, int32_t dx, int32_t dy)
         }
     });
 }
+
+bool is_upright_rectangle(VGHandle handle)
+{
+    return in_context([&](VGContext& context) {
+        const ZVGPath* const path = find_object<ZVGPath>(context, handle);
+        if (!path || !path->outline().is_convex) return false;
+
+        // What turns one way with none but upright sides can only be its own box.
+        const Vector<ZVGIntVertex>& vertices = path->outline().vertices;
+        const ZVGIntVertex* before = &vertices.back();
+        for (const ZVGIntVertex& vertex : vertices) {
+            if (vertex.x != before->x && vertex.y != before->y) return false;
+            before = &vertex;
+        }
+        return true;
+    });
+}

@@ -1,0 +1,111 @@
+#include "display/offscreen/bitmap_record.h"
+
+#include <algorithm>
+
+#include "display/script_ops/drawing_layers.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/actor_removal.h"
+#include "kernel/log.h"
+
+namespace {
+
+void forget_those_gone(BitmapDataRecord& bitmap)
+{
+    std::erase_if(bitmap.shown_by, [](const ActorRef& actor) { return !actor.get(); });
+}
+
+void request_upload(BitmapDataRecord& bitmap)
+{
+    if (bitmap.needs_upload) return;
+    bitmap.pool.changed_bitmaps.push_back(&bitmap);
+    bitmap.needs_upload = true;
+}
+
+void cancel_upload(BitmapDataRecord& bitmap)
+{
+    if (std::exchange(bitmap.needs_upload, false)) std::erase(bitmap.pool.changed_bitmaps, &bitmap);
+}
+
+}  // namespace
+
+BitmapDataRecord::BitmapDataRecord(ActorPool& pool, uint16_t width, uint16_t height,
+                                   bool transparent)
+    : pool(pool), width(width), height(height), transparent(transparent)
+{
+}
+
+BitmapDataRecord::~BitmapDataRecord() { cancel_upload(*this); }
+
+Shared<BitmapDataRecord> q5_createBitmapData(ActorPool& pool, uint16_t width, uint16_t height,
+                                             bool transparent)
+{
+    auto bitmap = make_shared_value<BitmapDataRecord>(pool, width, height, transparent);
+    ovgGetError();  // whoever left one
+    bitmap->image =
+        VectorImage(ovgCreateImage(VG_sRGBA_8888, width, height, VG_IMAGE_QUALITY_NONANTIALIASED));
+    if (ovgGetError() == VG_OUT_OF_MEMORY_ERROR) throw std::bad_alloc();
+    if (!bitmap->image) {
+        log_line(LogLevel::warning, kLogTag, "A bitmap of %d x %d cannot be made", width, height);
+        return nullptr;
+    }
+    bitmap->memory = VMemoryShare(pool.cache, width, height, 4);
+    bitmap->pixels.resize(size_t(bitmap->stride()) * height);
+    request_upload(*bitmap);
+    return bitmap;
+}
+
+void add_showing_actor(BitmapDataRecord& bitmap, Actor& actor)
+{
+    if (bitmap.shown_by.size() == bitmap.shown_by.capacity()) forget_those_gone(bitmap);
+    bitmap.shown_by.push_back(&actor);
+}
+
+bool is_shown(const BitmapDataRecord& bitmap)
+{
+    return std::ranges::any_of(bitmap.shown_by, &ActorRef::get);
+}
+
+bool is_shown_by(const BitmapDataRecord& bitmap, const Actor& actor)
+{
+    return actor.attached_bitmap.get() == &bitmap ||
+           (actor.drawing && is_filled_with(*actor.drawing, bitmap));
+}
+
+void q5_notifyBitmapDataActorUpdate(BitmapDataRecord& bitmap)
+{
+    if (bitmap.disposed) return;
+    for (const ActorRef& reference : bitmap.shown_by) {
+        if (Actor* const actor = reference.get()) mark_changed(*actor, ActorFlag::matrix_changed);
+    }
+    request_upload(bitmap);
+}
+
+void upload_changed_bitmaps(ActorPool& pool)
+{
+    while (!pool.changed_bitmaps.empty()) {
+        BitmapDataRecord& bitmap = *pool.changed_bitmaps.back();
+        ovgImageSubData(bitmap.image.get(), bitmap.pixels.data(), bitmap.stride(), VG_sRGBA_8888, 0,
+                        0, bitmap.width, bitmap.height);
+        bitmap.needs_upload = false;
+        pool.changed_bitmaps.pop_back();
+    }
+}
+
+void q5_bitmapDataDispose(BitmapDataRecord& bitmap)
+{
+    const auto kept = Shared<BitmapDataRecord>::of(&bitmap);
+    bitmap.disposed = true;
+    for (const ActorRef& reference : std::exchange(bitmap.shown_by, {})) {
+        Actor* const actor = reference.get();
+        if (!actor) continue;
+        if (actor->drawing) {
+            drop_bitmap_fills(*actor, bitmap);
+        } else {
+            q5_actorPoolRemoveActorAndLink(bitmap.pool, *actor);
+        }
+    }
+    cancel_upload(bitmap);
+    bitmap.pixels = Vector<uint8_t>();
+    bitmap.image = {};
+    bitmap.memory = {};
+}

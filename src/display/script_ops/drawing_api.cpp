@@ -1,0 +1,165 @@
+#include "display/script_ops/drawing_api.h"
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "display/offscreen/bitmap_record.h"
+#include "display/render/bounds_update.h"
+#include "display/script_ops/drawing_layers.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/actor_removal.h"
+
+namespace {
+
+uint8_t alpha_of(uint8_t percent) { return uint8_t(percent * 255 / 100); }
+
+void end_path(DynamicShape& drawing, std::optional<DrawnPath>& path)
+{
+    if (path && path->has_grown) drawing.ended.push_back(std::move(*path));
+    path.reset();
+}
+
+// The place of the style.
+uint32_t begin_path(Actor& layer, StyleLook look)
+{
+    DynamicShape& drawing = *layer.drawing;
+    const bool is_line = std::holds_alternative<StrokeLook>(look);
+    std::optional<DrawnPath>& path = is_line ? drawing.line : drawing.fill;
+    const uint32_t style = add_style(layer.drawn_shape->sub_shapes.front(), std::move(look));
+    layer.drawn_shape->has_paints = false;
+    end_path(drawing, path);
+    path = DrawnPath{.is_line = is_line, .style = style};
+    mark_drawing_changed(layer);
+    return style;
+}
+
+vsrect square_around(vspoint point, int32_t margin)
+{
+    return inflated({point.x, point.y, point.x, point.y}, margin);
+}
+
+// The bounds that scripts read.
+void measure_anchor(Actor& layer, vspoint anchor)
+{
+    const DynamicShape& drawing = *layer.drawing;
+    grow_bounds(layer.drawn_shape->bounds,
+                square_around(anchor, drawing.line ? drawing.line_width / 2 : 0));
+}
+
+// A curve stays between its ends and its control point, and the tip of a corner within two widths
+// of the line. Thin lines are a pixel wide.
+void measure_paint(DynamicShape& drawing, vspoint point)
+{
+    const int32_t margin = drawing.line ? saturate<int32_t>(int64_t{drawing.line_width} * 2) : 0;
+    grow_bounds(drawing.painted, square_around(point, margin));
+}
+
+void add_segment(Actor& layer, std::optional<vspoint> control, vspoint anchor)
+{
+    DynamicShape& drawing = *layer.drawing;
+    measure_anchor(layer, anchor);
+    mark_drawing_changed(layer);
+    for (std::optional<DrawnPath>* const open : {&drawing.fill, &drawing.line}) {
+        if (!*open) continue;
+        for (const vspoint point : {drawing.pen, control.value_or(anchor), anchor}) {
+            measure_paint(drawing, point);
+        }
+        DrawnPath& path = **open;
+        if (!path.is_at_pen) path.segments.move_to(drawing.pen);
+        path.is_at_pen = path.has_grown = true;
+        if (control) {
+            path.segments.quad_to(*control, anchor);
+        } else {
+            path.segments.line_to(anchor);
+        }
+    }
+    drawing.pen = anchor;
+}
+
+}  // namespace
+
+void q5_vgRenderBeginFill(VgI& vgi, Actor& clip, uint32_t colour, uint8_t alpha)
+{
+    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    if (layer) begin_path(*layer, SolidFill{colour & 0xFFFFFF, alpha_of(alpha)});
+}
+
+void q5_vgRenderBeginGradientFill(VgI& vgi, Actor& clip, GradientFill gradient)
+{
+    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    if (!layer) return;
+    if (gradient.stops.size() > kMostDrawnStops) gradient.stops.resize(kMostDrawnStops);
+    for (GradientStop& stop : gradient.stops) {
+        stop.colour &= 0xFFFFFF;
+        stop.alpha = alpha_of(stop.alpha);
+    }
+    begin_path(*layer, std::move(gradient));
+}
+
+void q5_vgRenderBeginBitmapFill(VgI& vgi, Actor& clip, BitmapDataRecord& bitmap,
+                                const vmatrix& matrix, bool repeats)
+{
+    Actor* const layer = bitmap.disposed ? nullptr : drawing_layer_of(*vgi.actor_pool, clip);
+    if (!layer) return;
+    if (!is_filled_with(*layer->drawing, bitmap)) add_showing_actor(bitmap, *layer);
+
+    // The style gets the image last, when the drawing holds the bitmap for sure.
+    const uint32_t style = begin_path(*layer, {});
+    layer->drawing->bitmaps.push_back({Shared<BitmapDataRecord>::of(&bitmap), style});
+    BitmapFill fill;
+    fill.given_image = bitmap.image.get();
+    fill.matrix = matrix;
+    fill.is_clipped = !repeats;
+    layer->drawn_shape->sub_shapes.front().styles[style].look = fill;
+}
+
+void q5_vgRenderLineStyle(VgI& vgi, Actor& clip, int32_t width, uint32_t colour, uint8_t alpha)
+{
+    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    if (!layer) return;
+    width = std::max(width, 0);
+    begin_path(*layer, StrokeLook{.colour = colour & 0xFFFFFF,
+                                  .alpha = alpha_of(alpha),
+                                  .width = width == 0 ? 1 : float(width) / kUnitsPerPixel});
+    layer->drawing->line_width = width;
+}
+
+void q5_vgRenderEndFill(VgI&, Actor& clip)
+{
+    Actor* const layer = find_drawing_layer(clip);
+    if (!layer) return;
+    DynamicShape& drawing = *layer->drawing;
+    if (drawing.fill && drawing.fill->has_grown) drawing.fill->segments.close();
+    end_path(drawing, drawing.fill);
+    end_path(drawing, drawing.line);
+}
+
+void q5_vgRenderMoveTo(VgI& vgi, Actor& clip, vspoint point)
+{
+    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    if (!layer) return;
+    DynamicShape& drawing = *layer->drawing;
+    drawing.pen = point;
+    if (drawing.fill) drawing.fill->is_at_pen = false;
+    if (drawing.line) drawing.line->is_at_pen = false;
+    measure_anchor(*layer, point);
+    mark_drawing_changed(*layer);
+}
+
+void q5_vgRenderLineTo(VgI& vgi, Actor& clip, vspoint point)
+{
+    if (Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip))
+        add_segment(*layer, {}, point);
+}
+
+void q5_vgRenderCurveTo(VgI& vgi, Actor& clip, vspoint control, vspoint anchor)
+{
+    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    if (layer) add_segment(*layer, control, anchor);
+}
+
+void q5_vgRenderClear(VgI& vgi, Actor& clip)
+{
+    Actor* const layer = find_drawing_layer(clip);
+    if (layer) q5_actorPoolRemoveActorAndLink(*vgi.actor_pool, *layer);
+}

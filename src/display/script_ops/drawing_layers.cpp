@@ -1,0 +1,107 @@
+#include "display/script_ops/drawing_layers.h"
+
+#include <algorithm>
+
+#include "display/offscreen/bitmap_record.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/placement.h"
+
+namespace {
+
+void make_path(SubShape& shape, DrawnPath& drawn)
+{
+    if (!drawn.has_grown) return;
+    Shared<VectorPath> path = PathBuilder(drawn.segments).build();
+    Vector<VGShape>& entries = (drawn.is_line ? shape.stroke_paths : shape.fill_paths).entries;
+    if (path && drawn.entry) {
+        entries[*drawn.entry].path = std::move(path);
+    } else if (path) {
+        entries.push_back({std::move(path), drawn.style});
+        drawn.entry = entries.size() - 1;
+    }
+    drawn.has_grown = false;
+}
+
+}  // namespace
+
+Actor* find_drawing_layer(Actor& clip)
+{
+    Actor* const lowest = find_child_at(clip, kDrawingDepth);
+    return lowest && lowest->drawing ? lowest : nullptr;
+}
+
+Actor* drawing_layer_of(ActorPool& pool, Actor& clip)
+{
+    if (Actor* const layer = find_drawing_layer(clip)) return layer;
+
+    auto drawing = make_shared_value<DynamicShape>();
+    PlacementRecord record;
+    record.type = ActorTypeCode::shape3;
+    record.pool_index = clip.pool_index;
+    record.depth = kDrawingDepth;
+    record.drawn_shape = make_shared_value<ShapeObject>();
+    record.drawn_shape->type = record.type;
+    record.drawn_shape->bounds = kEmptyBounds;
+    record.drawn_shape->sub_shapes.emplace_back();
+
+    const CurrentParentScope into_clip(pool, &clip);
+    Actor* layer = nullptr;
+    q5_actorPoolSet(pool, std::move(record), PlacementMode::insert, layer);
+    if (!layer) return nullptr;
+    layer->drawing = std::move(drawing);
+    keep_on_timeline(*layer);
+    return layer;
+}
+
+void keep_on_timeline(Actor& actor)
+{
+    actor.script_made = ActorOrigin::timeline;
+    actor.placed_at = 0;
+}
+
+void mark_drawing_changed(Actor& layer)
+{
+    layer.own_bounds = layer.drawn_shape->bounds;
+    layer.render_object = nullptr;  // it may be a copy in other colours
+    mark_changed(layer, ActorFlag::ratio_changed);
+}
+
+void q5_vgMakeDynamicShapeObject(Actor& layer)
+{
+    DynamicShape& drawing = *layer.drawing;
+    SubShape& shape = layer.drawn_shape->sub_shapes.front();
+    for (DrawnPath& path : drawing.ended) make_path(shape, path);
+    drawing.ended.clear();
+    if (drawing.fill) make_path(shape, *drawing.fill);
+    if (drawing.line) make_path(shape, *drawing.line);
+}
+
+void copy_drawing(ActorPool& pool, const DynamicShape& other, const ShapeObject& its_shape,
+                  Actor& clip)
+{
+    auto shape = make_shared_value<ShapeObject>(copy_shape(its_shape));
+    auto drawing = make_shared_value<DynamicShape>(other);
+    Actor* const copy = drawing_layer_of(pool, clip);
+    if (!copy) return;
+    for (const BitmapUse& use : drawing->bitmaps) add_showing_actor(*use.bitmap, *copy);
+    copy->drawn_shape = std::move(shape);
+    copy->drawing = std::move(drawing);
+    mark_drawing_changed(*copy);
+}
+
+bool is_filled_with(const DynamicShape& drawing, const BitmapDataRecord& bitmap)
+{
+    return std::ranges::any_of(drawing.bitmaps,
+                               [&](const BitmapUse& use) { return use.bitmap.get() == &bitmap; });
+}
+
+void drop_bitmap_fills(Actor& layer, const BitmapDataRecord& bitmap)
+{
+    Vector<StyleRecord>& styles = layer.drawn_shape->sub_shapes.front().styles;
+    std::erase_if(layer.drawing->bitmaps, [&](const BitmapUse& use) {
+        if (use.bitmap.get() != &bitmap) return false;
+        styles[use.style] = {};
+        return true;
+    });
+    mark_drawing_changed(layer);
+}
