@@ -71,6 +71,13 @@ public final class TestHost extends Player {
     }
 
     @Override
+    public void callback_FontMeasureText(String text, int limit) {
+        if (text.equals("throw")) throw new IllegalArgumentException("A test wants to see this exception");
+        super.callback_FontMeasureText(text, limit);
+        if (text.equals("negative")) MeasureInfo = new int[] {-1, -1, -1};
+    }
+
+    @Override
     public void callback_fscommand2(String command, int count, String[] arguments) {
         String[] call = new String[count + 1];
         call[0] = command;

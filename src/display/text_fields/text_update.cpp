@@ -103,6 +103,11 @@ void show_glyphs(ActorPool& pool, Actor& field)
     GlyphTextObject& object = *field.text_field->glyph_text;
     if (update_field_shape(object, *field.text_field)) field.render_object = nullptr;
     q5_actorPoolMakeShapeObject(pool, field, *object.shape);
+    if (!field.text_field->border) return;
+    // A line between two pixels may fall into the one in front.
+    --field.screen_bounds.x1;
+    --field.screen_bounds.y1;
+    add_dirty_bounds(pool, field.screen_bounds);
 }
 
 // Returns the bounds in the field's own space.

@@ -48,6 +48,11 @@ TEST_F(HostServices, MeasureAndDrawTextInDeviceFonts)
     EXPECT_EQ(part.character_count, 6);
     EXPECT_LT(part.width, whole.width);
 
+    for (const char16_t* text : {u"throw", u"negative"}) {
+        const TextExtent none = q5wa_fontMeasureText(device(), text, 1000);
+        EXPECT_EQ(none.character_count + none.width + none.height, 0u);
+    }
+
     // Rows are longer than the picture; what lies between them is not touched.
     const int width = whole.width, height = whole.height, extra = 3;
     std::vector<uint8_t> coverage(size_t((width + extra) * height), 7);

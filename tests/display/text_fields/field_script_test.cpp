@@ -1,0 +1,262 @@
+// What scripts do with text fields and read back. Device text is in the cell font: at size 12 a
+// letter is 6 pixels wide and a line 14 high.
+
+#include <gtest/gtest.h>
+
+#include "content/characters/edit_text_payload.h"
+#include "display/text_fields/field_life.h"
+#include "display/text_fields/field_operations.h"
+#include "display/tree/actor_pool.h"
+#include "script/script_engine.h"
+#include "support/quiet_player.h"
+#include "support/tags/text_writer.h"
+#include "text/text_field_state.h"
+
+namespace {
+
+struct Case {
+    const char* source;
+    const char* values;  // expressions
+    const char* result;
+};
+
+// Glyphs are half as wide as their size, and lines as high.
+std::vector<uint8_t> movie_with_fonts(int swf_version)
+{
+    MovieWriter movie({.swf_version = swf_version});
+    std::vector<GlyphSource> glyphs;
+    for (const int code : {int{' '}, int{'a'}, int{'b'}, int{'*'}, 0xAC00, 0xB0A1}) {
+        glyphs.push_back({code, {}, 0.5});
+    }
+    define_font(movie, {.name = "Two", .glyphs = glyphs, .ascent = 0.75, .descent = 0.25});
+    define_font(movie,
+                {.name = "Three", .glyphs = glyphs, .ascent = 0.75, .descent = 0.25, .form = 3});
+    movie.show_frame();
+    return movie.finish();
+}
+
+ActorPool& pool_of(QuietPlayer& player) { return *bridge_of(player.engine()).actor_pool; }
+
+// Without a screen the stage has no scale.
+void start_unscaled(QuietPlayer& player)
+{
+    Actor& root = *pool_of(player).root;
+    root.world_matrix = root.local_matrix = {};
+    player.tick();
+}
+
+// Each case begins with a field t of 100 by 40 pixels.
+void expect_values(int swf_version, const std::string& start, std::initializer_list<Case> cases)
+{
+    for (const Case& c : cases) {
+        QuietPlayer player(movie_with_fonts(swf_version));
+        start_unscaled(player);
+        player.run("this.createTextField('t', 3, 10, 20, 100, 40);" + start + c.source);
+        player.run(std::string("r = [") + c.values + "].join(' ');");
+        EXPECT_EQ(player.text("r"), c.result) << start << c.source;
+    }
+}
+
+std::vector<uint8_t> movie_with_bound_field(int swf_version, const FieldDefinition& field)
+{
+    MovieWriter movie({.swf_version = swf_version});
+    movie.place({.character = define_edit_text(movie, field), .name = "t"});
+    movie.script("stop();");
+    movie.show_frame();
+    return movie.finish();
+}
+
+}  // namespace
+
+TEST(FieldProperties, AreTrueRightAfterAChange)
+{
+    expect_values(
+        8, "",
+        {
+            {"", "t, t._x, t._y, t._width, t._height, t.type, t.autoSize, t.getDepth(), t.variable",
+             "_level0.t 10 20 100 40 dynamic none 3 undefined"},
+            {"t.text = 'ab가';", "t.text, t.length, t.textWidth, t.textHeight", "ab가 3 24 14"},
+            {"t.text = 'a'; w = t.textWidth; t.text = '';", "w, t.textWidth", "6 0"},
+            {"t.text = 'a'; this._yscale = 200;", "t.textHeight", "26"},
+            {"t.type = 'input';", "t.textHeight", "15"},
+            {"t.text = '1\\n2\\n3\\n4'; t.scroll = 9;", "t.scroll, t.maxscroll, t.bottomScroll",
+             "3 3 16"},
+            {"t.text = '1\\n2\\n3\\n4'; t.scroll = 3; t._height = 50;", "t.scroll, t._yscale",
+             "2 100"},
+            {"t._width = 20; t.text = 'abcde'; t.hscroll = 99;", "t.hscroll, t.maxhscroll", "13 13"},
+            {"t._width = 20; t.text = 'abcde'; t.wordWrap = true;", "t.maxhscroll, t.textHeight",
+             "0 42"},
+            {"t.autoSize = true; t.text = 'abcde';", "t._x, t._width, t._height, t.autoSize",
+             "10 33 17 left"},
+            {"t.autoSize = 'RIGHT'; t.text = 'abcde';", "t._x, t._width", "77 33"},
+            {"t.autoSize = 'center'; t.text = 'abcde'; t._x = 5;", "t._x, t._width", "5 33"},
+            {"t._width = 2; t.autoSize = 'left'; t.text = 'abcde'; t.autoSize = 'none'; t.text = 1;",
+             "t._width", "33"},
+            {"t._xscale = 0; t.autoSize = 'left'; t.text = 'a'; t._xscale = 100; t.wordWrap = true;",
+             "t._width", "100"},
+            {"t.html = true; t.htmlText = '<b>a</b>&lt;';", "t.text, t.htmlText, t.textWidth",
+             "a< <b>a</b>&lt; 12"},
+            {"t.password = true; t.text = '가나';", "t.text, t.textWidth", "가나 12"},
+            {"t.maxChars = -1; r = t.restrict; t.restrict = 'a-z'; t.borderColor = 255;",
+             "t.maxChars, r, t.restrict, t.borderColor, t.border", "0 null a-z 255 false"},
+        });
+    expect_values(5, "", {{"t.text = '\xB0\xA1" "a';", "t.length, t.textWidth", "2 18"}});
+}
+
+TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
+{
+    // At size 20 the gutters are 2 pixels at the sides and 3 above and below.
+    for (const std::string font : {"Two", "Three"}) {
+        expect_values(
+            8, "t.embedFonts = true; t.setNewTextFormat(new TextFormat('" + font + "', 20));",
+            {
+                {"t.text = 'a?가'; t._xscale = 300;", "t.textWidth, t.textHeight", "25 26"},
+                {"t.text = 'a\\n\\n\\nb';", "t.textHeight", "86"},
+                {"t.text = 'aaaaaaaaaaaa';", "t.maxhscroll, t.maxscroll", "500 1"},
+                {"t.wordWrap = true; t.text = 'aaaa aaaaaaa aaaaaaaaaaa';",
+                 "t.textHeight, t.maxscroll, t.maxhscroll", "86 4 0"},
+                {"t._width = 5; t.wordWrap = true; t.text = 'ab';", "t.textHeight", "46"},
+                {"t.maxChars = 2; t.password = true; t.text = 'xyz';", "t.textWidth", "25"},
+                {"t.autoSize = 'left'; t.text = 'ab';", "t._width, t._height", "28.95 31.95"},
+                {"s = 'a'; for (i = 0; i < 199; i++) s += '\\na'; t.text = s;", "t.textHeight",
+                 "4006"},
+                {"t.text = 'ab'; w = t.textWidth; t.embedFonts = false;", "w, t.textWidth", "25 20"},
+                {"e = t.getNewTextFormat().getTextExtent('ab aaa b', 45);",
+                 "e.ascent, e.descent, e.width, e.height, e.textFieldHeight", "15 5 40 66 70"},
+            });
+    }
+    expect_values(5, "t.embedFonts = true; t.setNewTextFormat(new TextFormat('Two', 20));",
+                  {{"t.text = '\xB0\xA1" "a';", "t.textWidth", "25"}});
+}
+
+TEST(TextFieldClass, FormatsAndEditsText)
+{
+    expect_values(
+        8, "t.text = 'a가cdef'; f = new TextFormat(); f.size = 20.9; f.color = 255;",
+        {
+            {"g = t.getTextFormat();", "g.font, g.size, g.align, g.bold, g.url, g.tabStops",
+             "Times New Roman 12 left false null null"},
+            {"t.setTextFormat(2, 4, f);",
+             "t.getTextFormat(2).size, t.getTextFormat(2, 5).size, t.getTextFormat().color, "
+             "t.textWidth",
+             "20 12 0 50"},
+            {"t.setTextFormat(-5, f); t.setTextFormat(2, 1, f); t.setTextFormat({size: 9});",
+             "t.textWidth", "42"},
+            {"t.setTextFormat(0, f); t.textColor = 7;", "t.getTextFormat(0).color", "7"},
+            {"t.setTextFormat(f); s = t.getNewTextFormat().size; w = t.textWidth; t.text = 'a';",
+             "s, w, t.textWidth", "12 70 6"},
+            {"t.setNewTextFormat(f); s = t.getTextFormat().size; t.text = 'a';",
+             "s, t.textWidth, t.textColor", "12 10 255"},
+            {"t.replaceText(1, 3, 'X'); t.replaceText(4, 99, 'Y'); t.replaceText(-9, 0, 'Z');",
+             "t.text", "ZaXdeY"},
+            {"t.replaceText(3, 2, 'X'); t.replaceText(1, 2, 7); t.replaceSel(7);", "t.text",
+             "a가cdef"},
+            {"t.replaceSel('나'); t.replaceSel('다');", "t.text", "나다a가cdef"},
+            {"u = t; m = t.getDepth; t.removeTextField();",
+             "typeof t, typeof m, u.getTextFormat(), TextField.getFontList()",
+             "undefined function undefined Times New Roman"},
+            {"r = this.createTextField(5, 1, 0, 0, 9, 9); this.createTextField('v', 2, 0, 0, 9);",
+             "r._name, typeof v", "5 undefined"},
+        });
+}
+
+TEST(TextFormatClass, ConvertsWhatItIsGiven)
+{
+    expect_values(
+        8, "",
+        {
+            {"f = new TextFormat('', 12, '3', 1, 0, null, 5);",
+             "f.font, f.size, f.color, f.bold, f.italic, f.underline, typeof f.url, f.leading",
+             "null 12 null true false null string null"},
+            {"f = new TextFormat('A', 9); f.size = 0; f.bold = 0; f.leftMargin = -2; f.indent = "
+             "'-2.5'; f.tabStops = [1]; f.target = 1; f.own = 3; f.font = null;",
+             "f.size, f.bold, f.leftMargin, f.indent, f.tabStops, typeof f.target, f.own, f.font",
+             "9 true 0 -2 null string 3 null"},
+            {"f = new TextFormat(); e = f.getTextExtent('ab\\nc'); w = f.getTextExtent('ab cd', 20);",
+             "e.width, e.height, e.textFieldWidth, w.width, w.height, f.size, f.getTextExtent(1)",
+             "12 28 16 12 28 null undefined"},
+        });
+}
+
+TEST(TextFieldClass, TellsListenersOfScrollAndChange)
+{
+    QuietPlayer player(8);
+    start_unscaled(player);
+    player.run(R"(
+        this.createTextField("t", 1, 0, 0, 100, 20);
+        r = "";
+        t.text = "1\n2\n3";
+        t.onScroller = function() { _root.r += "own "; };
+        t.onChanged = function() { _root.r += "changed "; };
+        listener = {onScroller: function(field) { _root.r += field._name + " "; }};
+        t.addListener(listener); t.addListener(listener); t.addListener("text");
+        t.maxscroll;
+    )");
+    EXPECT_EQ(player.text("r"), "own t t ") << "the limits have changed";
+    player.run("r = t.removeListener(listener) + ' '; t.scroll = 2; t.scroll = 2; t.text += 4;");
+    EXPECT_EQ(player.text("r"), "true own t ");
+
+    for (const char* expected : {"changed ", ""}) {
+        player.run("r = '';");
+        announce_text_changes(pool_of(player));
+        player.tick();
+        EXPECT_EQ(player.text("r"), expected);
+    }
+}
+
+TEST(BoundFields, GiveTheirVariableItsFirstValue)
+{
+    const struct {
+        int swf_version, flags;
+        std::optional<std::string> text;
+        const char* type;
+    } cases[] = {{6, 0, "first", "string"},
+                 {6, 0, std::nullopt, "undefined"},
+                 {7, 0, std::nullopt, "string"},
+                 {5, 0, std::nullopt, "string"},
+                 {5, EditTextPayload::read_only, std::nullopt, "undefined"}};
+    for (const auto& c : cases) {
+        QuietPlayer player(movie_with_bound_field(
+            c.swf_version, {.flags = c.flags, .variable = "v", .text = c.text}));
+        player.tick();
+        player.run("r = typeof v;");
+        EXPECT_EQ(player.text("r"), c.type) << "in SWF " << c.swf_version;
+        EXPECT_EQ(player.text("v"), c.text.value_or(""));
+    }
+}
+
+TEST(BoundFields, FollowTheirVariableWhateverHappensToIt)
+{
+    QuietPlayer player(movie_with_bound_field(8, {.variable = "v", .text = "first"}));
+    player.tick();
+    Actor& field = *player.main_movie().first_child;
+    const struct {
+        const char* source;
+        const char* laid_out;  // null: the field is left alone
+    } steps[] = {
+        {"v = 1;", "1"},
+        {"v = '1';", nullptr},
+        {"v = 1.0001;", "1.0001"},
+        {"delete v;", ""},
+        {"v = 'again';", "again"},
+        {"v = [1];", "1"},
+        {"v.push(2);", "1,2"},
+        {"t.text = 'own'; t.variable = ''; v = 5;", "own"},
+        {"v = 6;", nullptr},
+        {"t.variable = 'o.x';", ""},
+        {"o = {x: 'one'};", "one"},
+        {"kept = o; o = {x: 'two'};", "two"},
+        {"w = 1;", nullptr},
+        {"t.text = 'three'; t.text = o.x + '!';", "three!"},
+    };
+    for (const auto& step : steps) {
+        player.run(step.source);
+        look_at_watched_variables(pool_of(player));
+        EXPECT_EQ(field.text_field->layout_key.has_value(), !step.laid_out) << step.source;
+        player.run("t.textWidth;");
+        if (step.laid_out) {
+            EXPECT_EQ(field.text_field->layout_key, step.laid_out) << step.source;
+        }
+    }
+    EXPECT_EQ(q5_vgGetTextField(*pool_of(player).vgi, "o.x", "three!"), &field);
+}
