@@ -45,6 +45,24 @@ for (var i = 0; i < 50; i++) { $v = [$v]; }
 for (var i = 0; i < 50; i++) { $v = {a: $v, b: $v}; }
 function $v(p) { return $v(p + 1); }
 fscommand2($t, $e);  updateAfterEvent();
+$c.createTextField($t, $n, $n, $n, $n, $n);  createTextField("a", $n, 5, 5, 60, 40); a.text = $w; $z $z $z
+$z  $z $z $z
+
+What is done to text fields, their properties, and their texts
+z:
+a.text = $w;  a.$x = $e;  a.$x = $n;  a.$x = true;  b.$x = $n;  $v = a.$x;  $v = b.$x;  b.htmlText = $w;
+a.setTextFormat($n, $n, $g);  a.setTextFormat($g);  b.setNewTextFormat($g);  a.variable = $t;
+a.replaceText($n, $n, $w);  b.replaceSel($w);  a.addListener($e);  $c.removeTextField();
+($g).getTextExtent($w, $n);  Selection.setFocus(a); Selection.setSelection($n, $n);
+g:
+new TextFormat("Blocks", $n)  b.getTextFormat($n)
+new TextFormat($t, $n, $n, $e, $e, $e, $t, $t, "right", $n, $n, $n, $n)
+x:
+text  htmlText  html  autoSize  wordWrap  multiline  password  embedFonts  border  background  scroll
+hscroll  maxscroll  bottomScroll  textWidth  textHeight  textColor  maxChars  type  _width  _height
+_xscale  _yscale  _x
+w:
+"a b"  "ab ab ab ab ab ab ab ab\n\n가 "  "<b>a <font size='900'>b</b><br>é</p><"  $t  $w + $w
 
 Expressions
 e:

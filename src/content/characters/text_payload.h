@@ -37,6 +37,7 @@ struct TextPayload : Character {
     Vector<TextRecordEntry> records;
     Vector<TextGlyph> glyphs;   // of all records, in their order
     Shared<ShapeObject> shape;  // made when an actor first shows the text
+    Shared<ShapeObject> fine_shape;  // the same for those that show it enlarged
     bool has_lacked_font = false;
 
     std::span<const TextGlyph> glyphs_of(const TextRecordEntry& record) const

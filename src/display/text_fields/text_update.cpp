@@ -98,16 +98,40 @@ void lay_out_glyphs(ActorPool& pool, Actor& field)
     keep_scroll_in_limits(state);
 }
 
+// What the actor draws may be a copy, in its own colours, of a shape that it no longer shows.
+void show_shape(ActorPool& pool, Actor& actor, ShapeObject& shape)
+{
+    const auto has_same_paths = [&](ShapeManager SubShape::*paths) {
+        return std::ranges::equal((actor.render_object->sub_shapes[0].*paths).entries,
+                                  (shape.sub_shapes[0].*paths).entries, {}, &VGShape::path,
+                                  &VGShape::path);
+    };
+    const bool is_current = actor.render_object && has_same_paths(&SubShape::fill_paths) &&
+                            has_same_paths(&SubShape::stroke_paths);
+    if (!is_current) actor.render_object = nullptr;
+    q5_actorPoolMakeShapeObject(pool, actor, shape);
+}
+
 void show_glyphs(ActorPool& pool, Actor& field)
 {
-    GlyphTextObject& object = *field.text_field->glyph_text;
-    if (update_field_shape(object, *field.text_field)) field.render_object = nullptr;
-    q5_actorPoolMakeShapeObject(pool, field, *object.shape);
-    if (!field.text_field->border) return;
+    const TextFieldState& state = *field.text_field;
+    show_shape(pool, field,
+               shape_of_field(*state.glyph_text, state, detail_under(field.world_matrix)));
+    if (!state.border) return;
     // A line between two pixels may fall into the one in front.
     --field.screen_bounds.x1;
     --field.screen_bounds.y1;
     add_dirty_bounds(pool, field.screen_bounds);
+}
+
+// As long as nothing has moved, that of the last update: worked out anew it may be rounded
+// otherwise, and the text would be laid out twice.
+vmatrix coming_world_matrix(const Actor& field)
+{
+    for (const Actor* above = &field; above; above = above->parent) {
+        if (above->flags & ActorFlag::matrix_changed) return current_world_matrix(field);
+    }
+    return field.world_matrix;
 }
 
 // Returns the bounds in the field's own space.
@@ -126,7 +150,7 @@ vsrect lay_out(ActorPool& pool, Actor& field, const vmatrix& world)
 
 void lay_out_field(ActorPool& pool, Actor& field)
 {
-    const vsrect bounds = lay_out(pool, field, current_world_matrix(field));
+    const vsrect bounds = lay_out(pool, field, coming_world_matrix(field));
     if (std::exchange(field.own_bounds, bounds) != bounds) mark_changed(field, 0);
 }
 
@@ -135,9 +159,8 @@ void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text)
     const auto definition =
         q5_cacheGetResource<TextPayload>(pool.cache, text.character_id, text.pool_index);
     if (!definition) return;
-    const Shared<ShapeObject> shape = shape_of_text({pool.cache, text.pool_index}, *definition);
-    if (definition->has_lacked_font) text.render_object = nullptr;
-    q5_actorPoolMakeShapeObject(pool, text, *shape);
+    show_shape(pool, text,
+               *shape_of_text({pool.cache, text.pool_index}, *definition, detail_under(text.world_matrix)));
 }
 
 void q5_actorPoolMakeEditTextObject(ActorPool& pool, Actor& field)

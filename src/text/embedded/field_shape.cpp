@@ -6,7 +6,6 @@
 #include "base/numbers.h"
 #include "base/pixel_colour.h"
 #include "content/library/resource_cache.h"
-#include "text/embedded/glyph_path.h"
 
 namespace {
 
@@ -91,7 +90,7 @@ void add_glyphs(SubShape& paths, const GlyphTextObject& object, const TextFieldS
     const vsrect& box = object.bounds;
     const Vector<PlacedGlyph> glyphs = q5_glyphOffsets(
         object.text, object.rules, width_in_twips(box), state.scroll, state.hscroll);
-    GlyphPath path(window_of(object, state));
+    GlyphPath path(object.shape_detail, window_of(object, state));
     for (auto glyph = glyphs.begin(); glyph != glyphs.end(); ++glyph) {
         const GlyphRun& run = *glyph->run;
         const VFIXED scale = glyph_scale(*run.font, run.size);
@@ -143,15 +142,17 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
     return object;
 }
 
-bool update_field_shape(GlyphTextObject& object, const TextFieldState& state)
+ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, GlyphDetail detail)
 {
     const bool is_current = object.shape && object.shape_scroll == state.scroll &&
-                            object.shape_hscroll == state.hscroll;
-    if (is_current) return false;
-    object.shape = make_field_shape(object, state);
+                            object.shape_hscroll == state.hscroll && object.shape_detail == detail;
+    if (is_current) return *object.shape;
+    object.shape = nullptr;
     object.shape_scroll = state.scroll;
     object.shape_hscroll = state.hscroll;
-    return true;
+    object.shape_detail = detail;
+    object.shape = make_field_shape(object, state);
+    return *object.shape;
 }
 
 Shared<VectorPath> q5_actorMakeGlyphEditTextBoundVGShape(const vsrect& rectangle)

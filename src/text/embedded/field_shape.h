@@ -8,6 +8,7 @@
 #include "content/shapes/curve_record.h"
 #include "content/shapes/shape_object.h"
 #include "text/embedded/glyph_layout.h"
+#include "text/embedded/glyph_path.h"
 
 struct GlyphTextObject {
     bool has_font = false;  // else it has no glyphs and no background
@@ -17,14 +18,15 @@ struct GlyphTextObject {
 
     Shared<ShapeObject> shape;  // none until it is asked for
     int32_t shape_scroll = 0, shape_hscroll = 0;
+    GlyphDetail shape_detail = GlyphDetail::own_size;
 };
 
 // Lays the text out, and sets the state's extent and scroll limits.
 GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFieldState& state,
                                                 std::string_view text, uint8_t main_swf_version);
 
-// Gives the object the shape for the state's scroll. True when that is a new one.
-bool update_field_shape(GlyphTextObject& object, const TextFieldState& state);
+// The shape for the state's scroll, which stays with the object.
+ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, GlyphDetail detail);
 
 // ---- Parts of such a shape
 

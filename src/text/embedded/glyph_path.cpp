@@ -12,10 +12,12 @@ namespace {
 
 constexpr int32_t kLinesOfCutCurve = 8;
 
-vspoint mapped(const vmatrix& matrix, vspoint point)
+CurveRecord mapped(const vmatrix& matrix, CurveRecord curve)
 {
-    vmatrix_map_vpoint3(matrix, point.x, point.y);
-    return point;
+    for (vspoint* const point : {&curve.start, &curve.control, &curve.end}) {
+        vmatrix_map_vpoint3(matrix, point->x, point->y);
+    }
+    return curve;
 }
 
 int32_t between(double from, double to, double part)
@@ -41,71 +43,85 @@ double crossing(double from, double to, double edge)
 
 }  // namespace
 
+GlyphDetail detail_under(const vmatrix& m)
+{
+    constexpr double enlarged = 1.5 * kFixedOne;
+    const auto squared = [](double x, double y) { return x * x + y * y; };
+    return std::max(squared(m.a, m.b), squared(m.c, m.d)) > enlarged * enlarged
+               ? GlyphDetail::font_size
+               : GlyphDetail::own_size;
+}
+
 void GlyphPath::add(FontPayload& font, uint32_t index, const vmatrix& matrix)
 {
     GlyphOutline* const outline = glyph_outline(font, index);
     if (!outline) return;
+    bool is_cut = false;
     if (window_) {
         vsrect box;
         vmatrix_get_vsrect_boundary(matrix, outline->bounds, box);
         const vsrect seen = {std::max(box.x1, window_->x1), std::max(box.y1, window_->y1),
                              std::min(box.x2, window_->x2), std::min(box.y2, window_->y2)};
         if (seen.x1 >= seen.x2 || seen.y1 >= seen.y2) return;
-        if (seen != box) return add_cut(*outline, matrix);
+        is_cut = seen != box;
     }
-    if (open()) q5_vgPathAppendTransformedShape(path_.get(), *outline, matrix);
+    if (is_cut) {
+        for (const CurveRecord& curve : outline->curves) add_cut(mapped(matrix, curve));
+    } else if (detail_ == GlyphDetail::own_size) {
+        for (const CurveRecord& curve : outline->curves) curves_.push_back(mapped(matrix, curve));
+    } else if (open()) {
+        q5_vgPathAppendTransformedShape(flattened_.get(), *outline, matrix);
+    }
 }
 
 Shared<VectorPath> GlyphPath::take()
 {
-    if (std::exchange(has_cut_outlines_, false)) {
-        const Shared<VectorPath> cut = cut_outlines_.build();
-        if (cut && open()) ovgCopyPathZKI(path_.get(), cut->get());
+    Shared<VectorPath> rest;
+    if (!curves_.empty()) {
+        PathBuilder builder;
+        builder.add_curves(curves_);
+        curves_.clear();
+        rest = builder.build();
     }
-    VectorPath path = std::move(path_);
-    if (!path || !vector_library_agreed()) return nullptr;
+    VectorPath path = std::move(flattened_);
+    if (!path) return rest;
+    if (rest) ovgCopyPathZKI(path.get(), rest->get());
+    if (!vector_library_agreed()) return nullptr;
     return make_shared_value<VectorPath>(std::move(path));
 }
 
-// What lies outside the window is pressed onto its edges, where it encloses nothing.
-void GlyphPath::add_cut(const GlyphOutline& outline, const vmatrix& matrix)
+void GlyphPath::add_cut(const CurveRecord& curve)
 {
-    has_cut_outlines_ = true;
-    std::optional<vspoint> pen;
-    for (const CurveRecord& curve : outline.curves) {
-        const vspoint start = mapped(matrix, curve.start), control = mapped(matrix, curve.control),
-                      end = mapped(matrix, curve.end);
-        if (pen != start) cut_outlines_.move_to(nearest_inside(*window_, start));
-        pen = start;
-        const int32_t lines = curve.is_straight ? 1 : kLinesOfCutCurve;
-        for (int32_t i = 1; i <= lines; ++i) {
-            const double part = double(i) / lines;
-            const vspoint next =
-                between(between(start, control, part), between(control, end, part), part);
-            cut_line_to(*pen, next);
-            pen = next;
-        }
+    const int32_t lines = curve.is_straight ? 1 : kLinesOfCutCurve;
+    vspoint from = curve.start;
+    for (int32_t i = 1; i <= lines; ++i) {
+        const double part = double(i) / lines;
+        const vspoint to = between(between(curve.start, curve.control, part),
+                                   between(curve.control, curve.end, part), part);
+        add_cut_line(std::exchange(from, to), to);
     }
 }
 
-void GlyphPath::cut_line_to(vspoint from, vspoint to)
+// What lies outside the window is pressed onto its edges, where it encloses nothing.
+void GlyphPath::add_cut_line(vspoint from, vspoint to)
 {
     std::array parts = {crossing(from.x, to.x, window_->x1), crossing(from.x, to.x, window_->x2),
-                        crossing(from.y, to.y, window_->y1), crossing(from.y, to.y, window_->y2)};
+                        crossing(from.y, to.y, window_->y1), crossing(from.y, to.y, window_->y2),
+                        1.0};
     std::ranges::sort(parts);
+    vspoint start = nearest_inside(*window_, from);
     for (const double part : parts) {
-        if (part < 1) cut_outlines_.line_to(nearest_inside(*window_, between(from, to, part)));
+        const vspoint end = nearest_inside(*window_, between(from, to, part));
+        if (end != start) curves_.push_back({true, start, between(start, end, 0.5), end});
+        start = end;
     }
-    cut_outlines_.line_to(nearest_inside(*window_, to));
 }
 
 bool GlyphPath::open()
 {
-    if (!path_) {
-        path_ = make_vector_path();
-        if (!path_) vector_library_agreed();
-    }
-    return bool(path_);
+    if (!flattened_) flattened_ = make_vector_path();
+    if (!flattened_) vector_library_agreed();
+    return bool(flattened_);
 }
 
 VFIXED glyph_scale(const FontPayload& font, int32_t size)

@@ -2,7 +2,6 @@
 
 #include "content/library/resource_cache.h"
 #include "kernel/log.h"
-#include "text/embedded/glyph_path.h"
 
 namespace {
 
@@ -26,9 +25,9 @@ void take_changes(Pen& pen, const MovieFonts& movie, const TextRecordEntry& reco
 }
 
 Shared<VectorPath> write_glyphs(Pen& pen, std::span<const TextGlyph> glyphs,
-                                const vmatrix& text_matrix)
+                                const vmatrix& text_matrix, GlyphDetail detail)
 {
-    GlyphPath path;
+    GlyphPath path(detail);
     for (const TextGlyph& glyph : glyphs) {
         if (pen.font) {
             const VFIXED scale = glyph_scale(*pen.font, pen.size);
@@ -43,9 +42,10 @@ Shared<VectorPath> write_glyphs(Pen& pen, std::span<const TextGlyph> glyphs,
 
 }  // namespace
 
-Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text)
+Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text, GlyphDetail detail)
 {
-    if (text.shape) return text.shape;
+    Shared<ShapeObject>& kept = detail == GlyphDetail::own_size ? text.shape : text.fine_shape;
+    if (kept) return kept;
 
     const auto shape = make_shared_value<ShapeObject>();
     shape->type = ActorTypeCode::shape1;
@@ -56,12 +56,12 @@ Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text)
     for (const TextRecordEntry& record : text.records) {
         take_changes(pen, movie, record);
         if (!pen.font && record.glyph_count > 0) lacks_font = true;
-        if (auto path = write_glyphs(pen, text.glyphs_of(record), text.matrix)) {
+        if (auto path = write_glyphs(pen, text.glyphs_of(record), text.matrix, detail)) {
             add_fill_path(paths, std::move(path), add_style(paths, pen.fill));
         }
     }
     if (!lacks_font) {
-        text.shape = shape;
+        kept = shape;
     } else if (!std::exchange(text.has_lacked_font, true)) {
         log_line(LogLevel::warning, kLogTag, "A text is shown without a font that is missing");
     }

@@ -5,7 +5,8 @@
 #include "content/characters/text_payload.h"
 #include "content/shapes/shape_object.h"
 #include "text/embedded/font_lookup.h"
+#include "text/embedded/glyph_path.h"
 
 // The shape stays with the text, for all that show it. While a font is missing its records stay
 // empty, and each call makes the shape anew.
-Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text);
+Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text, GlyphDetail detail);

@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "content/characters/edit_text_payload.h"
+#include "content/library/resource_cache.h"
+#include "host/device.h"
+#include "support/cell_font.h"
+#include "support/failing_memory.h"
+#include "support/movie_player.h"
+#include "support/tags/text_writer.h"
+
+namespace {
+
+// From its fourth frame on: a frame with texts of all kinds, then one without.
+std::vector<uint8_t> texts_come_and_go()
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    const int font = define_font(movie, {.glyphs = {{'a', {circle(0.3, -0.3, 0.3)}}}});
+    const int text = define_text(movie, {.runs = {{.font = font, .color = 1, .glyphs = {{0, 9}}}}});
+    const int field = define_edit_text(
+        movie, {.bounds = {0, 0, 20, 20},
+                .flags = EditTextPayload::use_outlines | EditTextPayload::border,
+                .font = font,
+                .variable = "_root.v",
+                .text = "aaaaaaaaaaaaaaaaaaaa"});
+    movie.show_frame(3);
+    movie.place({.character = text, .depth = 1, .y = 20});
+    movie.place({.character = field, .depth = 2, .name = "glyphs", .alpha = 0.5});
+    movie.script(R"(
+        this.createTextField("t", 1, 0, 30, 60, 40);
+        t.html = t.wordWrap = t.border = true;
+        t.htmlText = "<b>some words</b><br>and more";
+        t.setTextFormat(1, 6, new TextFormat("a font with a long name", 9));
+        t.addListener({});
+    )");
+    movie.show_frame();
+    movie.remove(1);
+    movie.remove(2);
+    movie.script("t.removeTextField();");
+    movie.show_frame();
+    return movie.finish();
+}
+
+}  // namespace
+
+TEST(TextMemory, FieldsLeaveNothingBehind)
+{
+    MoviePlayer player(texts_come_and_go(), {100, 100});
+    player.tick(12);
+    const size_t blocks = live_block_count();
+    player.tick(49);
+    EXPECT_EQ(device().player->player->cache->vmemory, 61u * 41 * 4);
+    player.tick();
+    EXPECT_EQ(device().player->player->cache->vmemory, 0u);
+    EXPECT_EQ(live_block_count(), blocks);
+}
+
+#ifdef KETU_FAILING_ALLOCATIONS
+
+TEST(TextMemory, ItsLackEndsNoMoreThanThePlayer)
+{
+    const std::vector<uint8_t> movie = texts_come_and_go();
+    MoviePlayer(movie, {100, 100}).tick(2);
+    const size_t blocks = live_block_count();
+    testing::internal::CaptureStderr();
+    bool was_short = true;
+    for (int64_t allocations = 0; was_short; ++allocations) {
+        {
+            MoviePlayer player(movie, {100, 100});
+            use_cell_font(device().player->kernel);
+            fail_allocations_after(allocations);
+            player.tick();
+            was_short = is_memory_used_up();
+            fail_allocations_after(-1);
+            if (player.is_playing()) player.tick();
+        }
+        EXPECT_EQ(live_block_count(), blocks) << "after " << allocations << " allocations";
+    }
+    testing::internal::GetCapturedStderr();
+}
+
+#endif
