@@ -179,7 +179,8 @@ void counting_field(benchmark::State& state)
         const Ucs2String text = q5_utf82unicode(std::to_string(++number));
         q5wa_fontGet(device(), 12, 0);
         const TextExtent extent = q5wa_fontMeasureText(device(), text, 4096);
-        q5wa_fontDrawText(device(), text, pixels, extent.width, extent.height, width - extent.width);
+        q5wa_fontDrawText(device(), text, pixels, extent.width, extent.height,
+                          width - extent.width);
         ovgImageSubData(image.get(), pixels.data(), width, VG_A_8, 0, 0, width, height);
         const int32_t clip[] = {0, 800 - height, width, height};
         const float to_surface[] = {1, 0, 0, 0, -1, 0, 0, 800, 1};

@@ -3,8 +3,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
-
-#include "base/memory.h"
+#include <vector>
 
 namespace {
 
@@ -43,8 +42,9 @@ void* locked_pixels(JNIEnv* java, jobject bitmap)
 constexpr bool kAddressesFitInt = sizeof(void*) <= sizeof(int32_t);
 
 // Where they don't: the addresses that were handed out. A number is a place in here plus one. A
-// host draws into the same few bitmaps again and again, and each address is kept once.
-Vector<void*> known_addresses;
+// host draws into the same few bitmaps again and again, and each address is kept once. The table
+// outlives every player, so its memory is not a player's.
+std::vector<void*> known_addresses;
 
 int32_t address_for_java(void* pixels)
 {
@@ -53,12 +53,7 @@ int32_t address_for_java(void* pixels)
 
     const auto place = std::ranges::find(known_addresses, pixels);
     const auto number = int32_t(place - known_addresses.begin()) + 1;
-    if (place == known_addresses.end()) {
-        // Large enough from the start to come from the heap: the table outlives every player's
-        // pool.
-        if (known_addresses.empty()) known_addresses.reserve(64);
-        known_addresses.push_back(pixels);
-    }
+    if (place == known_addresses.end()) known_addresses.push_back(pixels);
     return number;
 }
 

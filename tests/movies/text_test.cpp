@@ -16,10 +16,11 @@ constexpr ScreenSize kScreen = {120, 100};
 // "a" is a block that fills its cell of half the size, from the ascent down to the base line.
 int define_blocks(MovieWriter& movie, int form = 2)
 {
-    return define_font(movie, {.glyphs = {{' ', {}, 0.5}, {'a', {rectangle(0, -0.75, 0.5, 0.75)}, 0.5}},
-                               .ascent = 0.75,
-                               .descent = 0.25,
-                               .form = form});
+    return define_font(movie,
+                       {.glyphs = {{' ', {}, 0.5}, {'a', {rectangle(0, -0.75, 0.5, 0.75)}, 0.5}},
+                        .ascent = 0.75,
+                        .descent = 0.25,
+                        .form = form});
 }
 
 // The stretches of a row that are not white: "2-7k 8-9r", with black, red, green, blue or "?".
@@ -97,7 +98,10 @@ TEST(StaticTexts, StandAtTheirPlaceInAllKindsOfFonts)
             placement.character = define_text(
                 movie, {.bounds = {0, 0, 2100, 40},
                         .place = {.x = 5},
-                        .runs = {{.font = font, .size = 20, .color = 0xFF0000, .y = 30,
+                        .runs = {{.font = font,
+                                  .size = 20,
+                                  .color = 0xFF0000,
+                                  .y = 30,
                                   .glyphs = {{1, 12}, {1, 14}, {99, 14}}},
                                  {.color = 0x0000FF, .glyphs = {{1, 1005}, {0, 1000}, {1, 10}}},
                                  {.font = 77, .glyphs = {{1, 10}}}},
@@ -113,9 +117,13 @@ TEST(StaticTexts, StandAtTheirPlaceInAllKindsOfFonts)
 TEST(StaticTexts, FadeAndMaskEachForItself)
 {
     MovieWriter movie({.width = 120, .height = 100});
-    const int text = define_text(movie, {.runs = {{.font = define_blocks(movie), .size = 20,
-                                                   .color = 0xFF0000, .y = 30, .glyphs = {{1, 10}}}}});
-    const int green = movie.define_shape({{.fill = 0x00FF00, .outlines = {rectangle(0, 0, 120, 40)}}});
+    const int text = define_text(movie, {.runs = {{.font = define_blocks(movie),
+                                                   .size = 20,
+                                                   .color = 0xFF0000,
+                                                   .y = 30,
+                                                   .glyphs = {{1, 10}}}}});
+    const int green =
+        movie.define_shape({{.fill = 0x00FF00, .outlines = {rectangle(0, 0, 120, 40)}}});
     movie.place({.character = text, .depth = 1, .x = 10});
     movie.place({.character = text, .depth = 2, .x = 30, .alpha = 0.5});
     movie.place({.character = text, .depth = 3, .x = 50, .clip_depth = 4});
@@ -154,21 +162,22 @@ TEST(DeviceFields, ShowEachChangeInTheNextFrame)
 
 TEST(GlyphFields, WrapAlignScrollAndEndAtTheirBorder)
 {
-    expect_steps("f = new TextFormat('Blocks', 20, 0xFF0000); t.setNewTextFormat(f);",
-                 {
-                     {"t.embedFonts = true; t.text = 'a a';", 20, "12-21r 32-41r "},
-                     {"t.textWidth; t.maxscroll; t.scroll = 1;", 20, "12-21r 32-41r "},
-                     {"f.color = 0xFF; t.setTextFormat(2, f);", 20, "12-21r 32-41b "},
-                     {"t.embedFonts = false;", 20, "12-21r 32-41b "},
-                     {"t.embedFonts = true; t.textColor = 0xFF0000;", 30, ""},
-                     {"t.text = 'aaaaaaaa'; t.border = true;", 20, "9-9k 12-67r 69-69k "},
-                     {"t.border = false; t.text = 'a aaaaa'; t.hscroll = 100;", 20, "10-16r 27-69r "},
-                     {"t.wordWrap = true;", 40, "12-61r "},
-                     {"f = new TextFormat(); f.align = 'right'; t.setTextFormat(f);", 40, "18-67r "},
-                     {"t.text = 'aa\\n a\\n  a\\n   a'; t.scroll = 2;", 20, "22-31r "},
-                     {"t._alpha = 50; t._xscale = 200;", 20, "34-53p "},
-                     {"t.removeTextField();", 20, ""},
-                 });
+    expect_steps(
+        "f = new TextFormat('Blocks', 20, 0xFF0000); t.setNewTextFormat(f);",
+        {
+            {"t.embedFonts = true; t.text = 'a a';", 20, "12-21r 32-41r "},
+            {"t.textWidth; t.maxscroll; t.scroll = 1;", 20, "12-21r 32-41r "},
+            {"f.color = 0xFF; t.setTextFormat(2, f);", 20, "12-21r 32-41b "},
+            {"t.embedFonts = false;", 20, "12-21r 32-41b "},
+            {"t.embedFonts = true; t.textColor = 0xFF0000;", 30, ""},
+            {"t.text = 'aaaaaaaa'; t.border = true;", 20, "9-9k 12-67r 69-69k "},
+            {"t.border = false; t.text = 'a aaaaa'; t.hscroll = 100;", 20, "10-16r 27-69r "},
+            {"t.wordWrap = true;", 40, "12-61r "},
+            {"f = new TextFormat(); f.align = 'right'; t.setTextFormat(f);", 40, "18-67r "},
+            {"t.text = 'aa\\n a\\n  a\\n   a'; t.scroll = 2;", 20, "22-31r "},
+            {"t._alpha = 50; t._xscale = 200;", 20, "34-53p "},
+            {"t.removeTextField();", 20, ""},
+        });
 }
 
 TEST(DeviceFields, ShowKoreanOfOldMoviesAsThatOfNewOnes)
@@ -176,7 +185,8 @@ TEST(DeviceFields, ShowKoreanOfOldMoviesAsThatOfNewOnes)
     const auto picture_of = [](int swf_version, const char* text) {
         MovieWriter movie({.width = 120, .height = 100, .swf_version = swf_version});
         const int font = define_font(movie, {});
-        movie.place({.character = define_edit_text(movie, {.font = font, .size = 20, .text = text})});
+        movie.place(
+            {.character = define_edit_text(movie, {.font = font, .size = 20, .text = text})});
         movie.show_frame();
         MoviePlayer player(movie.finish(), kScreen);
         return row_of(player, 12) + row_of(player, 18);

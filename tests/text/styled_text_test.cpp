@@ -85,9 +85,9 @@ TEST(FormatRanges, AreSplitAndFilledInOrder)
         int32_t begin, end;
         const char* ranges;  // of two old italic ones, 2-4 and 6-8
     } cases[] = {
-        {0, 1, "0-1b 2-4i 6-8i "},          {4, 6, "2-4i 4-6b 6-8i "},
-        {2, 3, "2-3bi 3-4i 6-8i "},         {3, 7, "2-3i 3-4bi 4-6b 6-7bi 7-8i "},
-        {1, 3, "1-2b 2-3bi 3-4i 6-8i "},    {0, 10, "0-2b 2-4bi 4-6b 6-8bi 8-10b "},
+        {0, 1, "0-1b 2-4i 6-8i "},       {4, 6, "2-4i 4-6b 6-8i "},
+        {2, 3, "2-3bi 3-4i 6-8i "},      {3, 7, "2-3i 3-4bi 4-6b 6-7bi 7-8i "},
+        {1, 3, "1-2b 2-3bi 3-4i 6-8i "}, {0, 10, "0-2b 2-4bi 4-6b 6-8bi 8-10b "},
         {9, 10, "2-4i 6-8i 9-10b "},
     };
     TextFormat italic;
@@ -167,13 +167,15 @@ TEST(HtmlMarkup, HostileMarkupLosesOnlyItself)
     for (int i = 0; i < 100000; ++i) deep += i < 200 ? "<b>" : "<i>";
     EXPECT_EQ(styled(html_field(), deep + "a"), "[a b]/0 ");
 
-    const std::string_view sample = "<p><font face='가' size='9'>a&amp;<br/>\xB0\xA1</font></p>\n<a x";
+    const std::string_view sample =
+        "<p><font face='가' size='9'>a&amp;<br/>\xB0\xA1</font></p>\n<a x";
     TextFieldState state = html_field();
     state.format_ranges = {{1, 3, bold()}};
     testing::internal::CaptureStderr();
     for (const bool ucs2 : {false, true}) {
         state.ucs2 = ucs2;
-        read_damaged(sample, [&](std::string_view html) { styled(state, html); }, 300);
+        read_damaged(
+            sample, [&](std::string_view html) { styled(state, html); }, 300);
     }
     with_each_allocation_failing([&] { styled(state, sample); });
     EXPECT_NE(testing::internal::GetCapturedStderr().find("ends early"), std::string::npos);

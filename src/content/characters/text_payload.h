@@ -35,8 +35,8 @@ struct TextPayload : Character {
     vsrect bounds;
     vmatrix matrix;
     Vector<TextRecordEntry> records;
-    Vector<TextGlyph> glyphs;   // of all records, in their order
-    Shared<ShapeObject> shape;  // made when an actor first shows the text
+    Vector<TextGlyph> glyphs;        // of all records, in their order
+    Shared<ShapeObject> shape;       // made when an actor first shows the text
     Shared<ShapeObject> fine_shape;  // the same for those that show it enlarged
     bool has_lacked_font = false;
 

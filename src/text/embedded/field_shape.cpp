@@ -142,7 +142,8 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
     return object;
 }
 
-ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, GlyphDetail detail)
+ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state,
+                            GlyphDetail detail)
 {
     const bool is_current = object.shape && object.shape_scroll == state.scroll &&
                             object.shape_hscroll == state.hscroll && object.shape_detail == detail;

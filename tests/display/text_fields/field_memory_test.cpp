@@ -16,12 +16,12 @@ std::vector<uint8_t> texts_come_and_go()
     MovieWriter movie({.width = 100, .height = 100});
     const int font = define_font(movie, {.glyphs = {{'a', {circle(0.3, -0.3, 0.3)}}}});
     const int text = define_text(movie, {.runs = {{.font = font, .color = 1, .glyphs = {{0, 9}}}}});
-    const int field = define_edit_text(
-        movie, {.bounds = {0, 0, 20, 20},
-                .flags = EditTextPayload::use_outlines | EditTextPayload::border,
-                .font = font,
-                .variable = "_root.v",
-                .text = "aaaaaaaaaaaaaaaaaaaa"});
+    const int field =
+        define_edit_text(movie, {.bounds = {0, 0, 20, 20},
+                                 .flags = EditTextPayload::use_outlines | EditTextPayload::border,
+                                 .font = font,
+                                 .variable = "_root.v",
+                                 .text = "aaaaaaaaaaaaaaaaaaaa"});
     movie.show_frame(3);
     movie.place({.character = text, .depth = 1, .y = 20});
     movie.place({.character = field, .depth = 2, .name = "glyphs", .alpha = 0.5});

@@ -83,16 +83,19 @@ TEST(FieldProperties, AreTrueRightAfterAChange)
              "3 3 16"},
             {"t.text = '1\\n2\\n3\\n4'; t.scroll = 3; t._height = 50;", "t.scroll, t._yscale",
              "2 100"},
-            {"t._width = 20; t.text = 'abcde'; t.hscroll = 99;", "t.hscroll, t.maxhscroll", "13 13"},
+            {"t._width = 20; t.text = 'abcde'; t.hscroll = 99;", "t.hscroll, t.maxhscroll",
+             "13 13"},
             {"t._width = 20; t.text = 'abcde'; t.wordWrap = true;", "t.maxhscroll, t.textHeight",
              "0 42"},
             {"t.autoSize = true; t.text = 'abcde';", "t._x, t._width, t._height, t.autoSize",
              "10 33 17 left"},
             {"t.autoSize = 'RIGHT'; t.text = 'abcde';", "t._x, t._width", "77 33"},
             {"t.autoSize = 'center'; t.text = 'abcde'; t._x = 5;", "t._x, t._width", "5 33"},
-            {"t._width = 2; t.autoSize = 'left'; t.text = 'abcde'; t.autoSize = 'none'; t.text = 1;",
+            {"t._width = 2; t.autoSize = 'left'; t.text = 'abcde'; t.autoSize = 'none'; t.text = "
+             "1;",
              "t._width", "33"},
-            {"t._xscale = 0; t.autoSize = 'left'; t.text = 'a'; t._xscale = 100; t.wordWrap = true;",
+            {"t._xscale = 0; t.autoSize = 'left'; t.text = 'a'; t._xscale = 100; t.wordWrap = "
+             "true;",
              "t._width", "100"},
             {"t.html = true; t.htmlText = '<b>a</b>&lt;';", "t.text, t.htmlText, t.textWidth",
              "a< <b>a</b>&lt; 12"},
@@ -100,7 +103,10 @@ TEST(FieldProperties, AreTrueRightAfterAChange)
             {"t.maxChars = -1; r = t.restrict; t.restrict = 'a-z'; t.borderColor = 255;",
              "t.maxChars, r, t.restrict, t.borderColor, t.border", "0 null a-z 255 false"},
         });
-    expect_values(5, "", {{"t.text = '\xB0\xA1" "a';", "t.length, t.textWidth", "2 18"}});
+    expect_values(5, "",
+                  {{"t.text = '\xB0\xA1"
+                    "a';",
+                    "t.length, t.textWidth", "2 18"}});
 }
 
 TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
@@ -120,13 +126,16 @@ TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
                 {"t.autoSize = 'left'; t.text = 'ab';", "t._width, t._height", "28.95 31.95"},
                 {"s = 'a'; for (i = 0; i < 199; i++) s += '\\na'; t.text = s;", "t.textHeight",
                  "4006"},
-                {"t.text = 'ab'; w = t.textWidth; t.embedFonts = false;", "w, t.textWidth", "25 20"},
+                {"t.text = 'ab'; w = t.textWidth; t.embedFonts = false;", "w, t.textWidth",
+                 "25 20"},
                 {"e = t.getNewTextFormat().getTextExtent('ab aaa b', 45);",
                  "e.ascent, e.descent, e.width, e.height, e.textFieldHeight", "15 5 40 66 70"},
             });
     }
     expect_values(5, "t.embedFonts = true; t.setNewTextFormat(new TextFormat('Two', 20));",
-                  {{"t.text = '\xB0\xA1" "a';", "t.textWidth", "25"}});
+                  {{"t.text = '\xB0\xA1"
+                    "a';",
+                    "t.textWidth", "25"}});
 }
 
 TEST(TextFieldClass, FormatsAndEditsText)
@@ -172,7 +181,8 @@ TEST(TextFormatClass, ConvertsWhatItIsGiven)
              "'-2.5'; f.tabStops = [1]; f.target = 1; f.own = 3; f.font = null;",
              "f.size, f.bold, f.leftMargin, f.indent, f.tabStops, typeof f.target, f.own, f.font",
              "9 true 0 -2 null string 3 null"},
-            {"f = new TextFormat(); e = f.getTextExtent('ab\\nc'); w = f.getTextExtent('ab cd', 20);",
+            {"f = new TextFormat(); e = f.getTextExtent('ab\\nc'); w = f.getTextExtent('ab cd', "
+             "20);",
              "e.width, e.height, e.textFieldWidth, w.width, w.height, f.size, f.getTextExtent(1)",
              "12 28 16 12 28 null undefined"},
         });

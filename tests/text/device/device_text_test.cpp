@@ -61,7 +61,12 @@ struct Field {
         std::string found;
         for (size_t x = 0; x < width; ++x) {
             const uint8_t* const p = &pixels[(size_t(y) * width + x) * size];
-            found += !p[size - 1] ? '.' : size == 1 ? '#' : p[1] ? 'w' : p[0] ? 'r' : p[2] ? 'b' : '#';
+            found += !p[size - 1] ? '.'
+                     : size == 1  ? '#'
+                     : p[1]       ? 'w'
+                     : p[0]       ? 'r'
+                     : p[2]       ? 'b'
+                                  : '#';
         }
         return found;
     }
@@ -169,12 +174,14 @@ TEST(DeviceCaret, GoesBetweenPointsAndPositions)
     Field field(40, 100);
     field.state.word_wrap = true;
     field.state.ucs2 = false;
-    field.lay_out("\xB0\xA1\xB3\xAA" "a bcd \n\nx\n");
+    field.lay_out(
+        "\xB0\xA1\xB3\xAA"
+        "a bcd \n\nx\n");
     ASSERT_EQ(field.lines(), "가나a :30|bcd :18||x:6||");
 
     const struct {
         int32_t x, y, index;
-    } points[] = {{-5, -5, 0}, {6, 0, 0},  {7, 0, 1},   {19, 0, 2}, {28, -9, 3},
+    } points[] = {{-5, -5, 0}, {6, 0, 0},   {7, 0, 1},   {19, 0, 2},  {28, -9, 3},
                   {4, 20, 5},  {99, 20, 8}, {30, 30, 9}, {5, 45, 11}, {0, 999, 12}};
     for (const auto& p : points) EXPECT_EQ(field.index_at(p.x, p.y), p.index) << p.x << " " << p.y;
     EXPECT_EQ(field.index_at(23, 0, CaretSearch::strict), 1);
@@ -183,8 +190,12 @@ TEST(DeviceCaret, GoesBetweenPointsAndPositions)
     const struct {
         int32_t index;
         CaretPlace place;
-    } carets[] = {{2, {26, 2, 14, 1, 30}}, {4, {2, 16, 14, 2, 18}}, {8, {26, 16, 14, 2, 18}},
-                  {9, {2, 30, 12, 3, 18}}, {12, {2, 56, 12, 5, 6}}, {13, {}},
+    } carets[] = {{2, {26, 2, 14, 1, 30}},
+                  {4, {2, 16, 14, 2, 18}},
+                  {8, {26, 16, 14, 2, 18}},
+                  {9, {2, 30, 12, 3, 18}},
+                  {12, {2, 56, 12, 5, 6}},
+                  {13, {}},
                   {-1, {}}};
     for (const auto& c : carets) EXPECT_EQ(field.caret(c.index), c.place) << c.index;
 
@@ -222,7 +233,8 @@ TEST(DeviceFont, AsksTheHostOnlyForWhatItDoesNotKnow)
 
 TEST(DeviceFont, NonsenseOfTheHostStaysInsideThePicture)
 {
-    for (const TextExtent& answer : {TextExtent{0, 0, 0}, {UINT32_MAX, 65535, 65535}, {1, 0, 65535}}) {
+    for (const TextExtent& answer :
+         {TextExtent{0, 0, 0}, {UINT32_MAX, 65535, 65535}, {1, 0, 65535}}) {
         static TextExtent given;
         given = answer;
         for (const bool wraps : {false, true}) {
