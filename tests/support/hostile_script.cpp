@@ -45,6 +45,8 @@ for (var i = 0; i < 50; i++) { $v = [$v]; }
 for (var i = 0; i < 50; i++) { $v = {a: $v, b: $v}; }
 function $v(p) { return $v(p + 1); }
 fscommand2($t, $e);  updateAfterEvent();
+$v = $j;  $v = $j; $v.$u($e, $e);  $v = $j; $v.$W = $e;  $c.attachBitmap($b, $n);
+$v = $b; $c.attachBitmap($v, $n); $v.$X($e, $e, $n); $v.$X($b, $r, $p, $n, $n, $n, $n);
 $c.createTextField($t, $n, $n, $n, $n, $n);  createTextField("a", $n, 5, 5, 60, 40); a.text = $w; $z $z $z
 $z  $z $z $z
 
@@ -76,6 +78,28 @@ eval($t)  getProperty($e, $n)  targetPath($e)  length($e)  ($e).toString($n)  ($
 $c.getDepth()  $c.getNextHighestDepth()  $c.getInstanceAtDepth($n)  $c.getSWFVersion()
 $c.getBounds($e)  $c.hitTest($e)  $c.hitTest($n, $n)
 $c.globalToLocal({x: $n, y: $n})  $c.localToGlobal({x: $n, y: $n})
+$j  ($j).$u($e)  ($j).$u($e, $e, $e)  ($j).$W  $v.$u($e, $n)  Math.$u($e, $e)
+
+Objects of built-in classes, their methods and their members
+j:
+$v  [$e, $e]  $t  $b  $r  $p  new Date($n, $n)  new Color($e)  $c.transform  $c.getTextSnapshot()
+new XML("<a k='1'>b<c/></a>")  new XML($e)  new XML("<a><b/></a>").firstChild  new String($e)
+new flash.geom.Matrix($n, $n, $n, $n)  new flash.geom.ColorTransform($n, $n, $n, $n, $n, $n, $n, $n)
+b:
+$v  new flash.display.BitmapData($k, 7)  new flash.display.BitmapData($n, $k, $e, $n)
+r:
+$v  new flash.geom.Rectangle($n, $n, $n, $n)
+p:
+$v  new flash.geom.Point($n, $n)
+u:
+push  pop  shift  unshift  splice  slice  concat  join  reverse  sort  sortOn  split  substr  charAt
+lastIndexOf  setMonth  setRGB  setTransform  appendChild  insertBefore  removeNode  cloneNode
+parseXML  clone  invert  union  offset  getText  pow  $X
+X:
+draw  dispose  fillRect  floodFill  scroll  setPixel  copyPixels  copyChannel  merge  hitTest
+W:
+length  firstChild  parentNode  childNodes  attributes  nodeName  xmlDecl  matrix  colorTransform
+pixelBounds  topLeft  rgb  x
 
 Functions, clips, handlers of events, frames, and symbols
 f:
