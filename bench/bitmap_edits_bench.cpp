@@ -1,5 +1,8 @@
 // The operations of BitmapData on a million pixels, against a memcpy of as many bytes.
 
+#include <GLES2/gl2.h>
+#include <dlfcn.h>
+
 #include <cstring>
 #include <vector>
 
@@ -7,6 +10,8 @@
 #include "classes/bitmap/bitmap_transfers.h"
 #include "ratio.h"
 #include "support/dice.h"
+#include "support/movie_player.h"
+#include "support/movie_writer.h"
 
 namespace {
 
@@ -68,4 +73,31 @@ const int registered = [] {
     return 0;
 }();
 
+int uploads = 0;
+
+// Against the number of frames.
+void uploads_for_10000_set_pixels(benchmark::State& state)
+{
+    MovieWriter movie;
+    movie.script(
+        "b = new flash.display.BitmapData(1024, 1024); attachBitmap(b, 1); n = 0;"
+        "onEnterFrame = function() { n++; for (var i = 0; i < 10000; i++) b.setPixel(i % 100, i / "
+        "100, n); };");
+    movie.show_frame();
+    MoviePlayer player(movie.finish());
+    uploads = 0;
+    for (auto _ : state) player.tick();
+    report_ratio(state, uploads, double(state.iterations()), 1);
+}
+RATIO_BENCHMARK(uploads_for_10000_set_pixels);
+
 }  // namespace
+
+// Takes the place of the library's function, to count its calls.
+void glTexSubImage2D(GLenum target, GLint level, GLint x, GLint y, GLsizei width, GLsizei height,
+                     GLenum format, GLenum type, const void* pixels)
+{
+    static const auto upload = decltype(&glTexSubImage2D)(dlsym(RTLD_NEXT, "glTexSubImage2D"));
+    ++uploads;
+    upload(target, level, x, y, width, height, format, type, pixels);
+}

@@ -1,6 +1,7 @@
 // The built-in classes join the script engine here. Each defines its row in its own file, and a
 // header of its folder declares it.
 
+#include "classes/bitmap/bitmap_data_class.h"
 #include "classes/bitmap/perspective_filter.h"
 #include "classes/core/core_classes.h"
 #include "classes/geometry/geometry_classes.h"
@@ -51,6 +52,8 @@ constexpr const ClassRow* kRows[] = {
     // host/
 
     // bitmap/
+    &bitmap_data_row,
+    &bitmap_data_class_row,
     &perspective_filter_row,
 
     // text/

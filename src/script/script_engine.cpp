@@ -94,6 +94,7 @@ PlayerHandle& player_of(ScriptEngine& engine) { return *engine.vgi.kernel; }
 J3Context& j3_context_of(ScriptEngine& engine) { return *engine.j3; }
 
 Actor* current_clip(ScriptEngine& engine) { return engine.run.running->current_clip.get(); }
+Actor* owner_clip(ScriptEngine& engine) { return engine.run.running->clip.get(); }
 uint8_t running_swf_version(ScriptEngine& engine) { return engine.run.running->swf_version; }
 bool is_utf8(const ScriptEngine& engine) { return engine.movie_version > 5; }
 

@@ -45,6 +45,8 @@ J3Context& j3_context_of(ScriptEngine& engine);
 
 // Where names and paths begin; null when that clip is gone.
 Actor* current_clip(ScriptEngine& engine);
+// The clip that the code runs for, whatever target it has set since.
+Actor* owner_clip(ScriptEngine& engine);
 uint8_t running_swf_version(ScriptEngine& engine);
 
 // Whether texts are UTF-8, not in the local code page.

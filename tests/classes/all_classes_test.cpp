@@ -62,7 +62,8 @@ std::vector<std::string> any_uses(Dice& dice, const ClassRow& row, uint32_t coun
         for (const ClassMethod& method : row.methods) {
             const std::string name = method.name;
             const bool needs_network = name == "connect" || name == "send";
-            if (!needs_network) uses.push_back("s." + name + "(" + any_arguments(dice, count) + ");");
+            if (!needs_network)
+                uses.push_back("s." + name + "(" + any_arguments(dice, count) + ");");
         }
         for (const ComputedMember& member : row.members) {
             const std::string name = std::string("s.") + member.name;
@@ -117,7 +118,8 @@ TEST(AllClasses, LackOfMemoryLeavesNothingBehind)
         r = new flash.geom.Rectangle(0, 0, 3, 3); b = new flash.display.BitmapData(4, 4).clone();
         b.copyChannel(b, r, r.size, 1, 2); b.floodFill(0, 0, 1); transform.matrix.toString();
         new Color(this).getTransform(); getTextSnapshot();
-    )", 8);
+    )",
+                                       8);
     for (int64_t succeeding = 0, result = -1; result != 1; ++succeeding) {
         const size_t blocks = live_block_count();
         {
