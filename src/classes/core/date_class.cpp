@@ -11,8 +11,10 @@
 #include "classes/core/core_classes.h"
 #include "classes/core/present_time.h"
 #include "classes/method_arguments.h"
+#include "kernel/porting_layer.h"
 #include "script/script_engine.h"
 #include "script/values/number_text.h"
+#include "text/code_page.h"
 
 namespace {
 
@@ -100,12 +102,24 @@ ScriptValue get_timezone_offset(const MethodCall& call)
     return offset_of(call.engine, local) / kMinute;
 }
 
-// Our hosts have no texts for dates, so this is an empty String object.
-ScriptValue get_locale_text(const MethodCall& call)
+// A String object, though one without the member `length`.
+ScriptValue locale_text(ScriptEngine& engine, std::string_view local)
 {
-    ScriptValue text = make_new_script_object(call.engine, ObjectType::string);
-    text.object()->native = ScriptString();
+    ScriptValue text = make_new_script_object(engine, ObjectType::string);
+    text.object()->native = ScriptString(q5_ksc2utf8(local));
     return text;
+}
+
+// These two tell the present, whatever the object's time.
+template <LocaleDateStyle style>
+ScriptValue get_locale_date(const MethodCall& call)
+{
+    return locale_text(call.engine, q5wa_knlGetLocaleDate(style));
+}
+
+ScriptValue get_locale_time(const MethodCall& call)
+{
+    return locale_text(call.engine, q5wa_knlGetLocaleTime());
 }
 
 // Such as "Thu Jan 1 9:0:0 GMT+0900 1970".
@@ -187,9 +201,9 @@ constexpr ClassMethod kMethods[] = {
     {"getUTCYear", method<get<utc, years_since_1900>>, kNotReadable},
     {"getTime", method<get_time>},
     {"getTimezoneOffset", method<get_timezone_offset>},
-    {"getLocaleLongDate", method<get_locale_text>, kNotReadable},
-    {"getLocaleShortDate", method<get_locale_text>, kNotReadable},
-    {"getLocaleTime", method<get_locale_text>, kNotReadable},
+    {"getLocaleLongDate", method<get_locale_date<LocaleDateStyle::long_form>>, kNotReadable},
+    {"getLocaleShortDate", method<get_locale_date<LocaleDateStyle::short_form>>, kNotReadable},
+    {"getLocaleTime", method<get_locale_time>, kNotReadable},
 
     {"setDate", method<set<local, SetDate>>},
     {"setFullYear", method<set<local, SetYear, SetMonth, SetDate>>},
