@@ -2,6 +2,9 @@
 
 #pragma once
 
+#include <span>
+
+#include "content/shapes/curve_record.h"
 #include "display/tree/actor.h"
 
 inline bool contains(const vsrect& bounds, vspoint point)
@@ -27,6 +30,25 @@ inline bool q5_ButtonCheckHitArea(const Actor& actor, vspoint point)
 {
     return contains(is_button(actor.type) ? actor.hit_box : actor.screen_bounds, point);
 }
+
+// A clip by its hitArea, if it has one.
+bool q5_spriteHitAreaPointIn(const Actor& clip, vspoint point);
+
+// The pixels at which a button takes the pointer under a mask, which may be null. Null for none.
+vrect q5_actorPoolMakeButtonHitInfo2(const Actor& button, const Actor* mask);
+
+// ---- By the outline, whose curves each go only up or only down
+
+struct StyledOutline {
+    std::span<const CurveRecord> curves;
+    std::span<const StyleRun> runs;
+};
+
+// By how many borders of the filled area lie to the left of the point.
+bool q5_actorPoolShapeHitTestWithPointCore(const StyledOutline& outline, vspoint point);
+
+// By the fill behind the nearest edge to the left, unless `coarse`.
+bool q5_actorPoolShapeHitTestWithPointCoreFine(const StyledOutline& outline, vspoint point, bool coarse);
 
 // ---- Where a search need not look
 

@@ -198,6 +198,20 @@ String q5_vgGetSpriteFullPath(const VgI&, const Actor& actor)
     return path;
 }
 
+String q5_vgGetSpriteFullName(const VgI& vgi, const Actor& actor)
+{
+    return "_root." + q5_vgGetSpriteFullPath(vgi, actor);
+}
+
+Vector<String> q5_vgGetSpriteChildsName(const VgI&, const Actor& clip)
+{
+    Vector<String> names;
+    for (const Actor* child = clip.first_child; child; child = child->next) {
+        if (child->type == ActorTypeCode::sprite) names.push_back(child->name);
+    }
+    return names;
+}
+
 bool q5_vgHitTestWithSprite(VgI&, Actor& a, Actor& b)
 {
     if (a.removed || b.removed) return false;

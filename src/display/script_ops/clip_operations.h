@@ -46,6 +46,10 @@ Actor* q5_vgFindActor(VgI& vgi, const Actor& parent, std::string_view name);
 inline constexpr char kPathSeparator = '.';
 // The names from the main movie down, such as "_level0.car.wheel"; empty for the root.
 String q5_vgGetSpriteFullPath(const VgI& vgi, const Actor& actor);
+// The same behind "_root.".
+String q5_vgGetSpriteFullName(const VgI& vgi, const Actor& actor);
+// Of the children that are clips, from the lowest depth up.
+Vector<String> q5_vgGetSpriteChildsName(const VgI& vgi, const Actor& clip);
 
 // ---- Touching; edges count
 

@@ -114,13 +114,19 @@ void q5_vgSetFrameRate(VgI& vgi, int32_t frames_per_second)
     }
 }
 
+vspoint q5_vgGetPlayerInfo(const VgI& vgi)
+{
+    const vsrect2& screen = *vgi.actor_pool->screen_rect;
+    return {screen.w, screen.h};
+}
+
 Vector<SystemCapability> q5_vgSystemCapabilitiesGetInfomation(const VgI& vgi)
 {
     Vector<SystemCapability> capabilities(std::begin(kCapabilities), std::end(kCapabilities));
-    const vsrect2& screen = *vgi.actor_pool->screen_rect;
+    const vspoint screen = q5_vgGetPlayerInfo(vgi);
     for (SystemCapability& each : capabilities) {
-        if (each.name == kScreenWidth) each.value = screen.w / kUnitsPerPixel;
-        if (each.name == kScreenHeight) each.value = screen.h / kUnitsPerPixel;
+        if (each.name == kScreenWidth) each.value = screen.x / kUnitsPerPixel;
+        if (each.name == kScreenHeight) each.value = screen.y / kUnitsPerPixel;
     }
     return capabilities;
 }

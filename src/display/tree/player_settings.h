@@ -8,6 +8,7 @@
 #include <string_view>
 #include <variant>
 
+#include "base/affine_matrix.h"
 #include "base/memory.h"
 
 struct ImeRequest;
@@ -40,7 +41,10 @@ uint8_t q5_vgGetAntialiasing(const VgI& vgi);
 // Frames in a second from now on; 0 goes back to the rate before.
 void q5_vgSetFrameRate(VgI& vgi, int32_t frames_per_second);
 
-// ---- System.capabilities
+// ---- What the player is
+
+// The size of the screen, in 1/32 pixel.
+vspoint q5_vgGetPlayerInfo(const VgI& vgi);
 
 struct SystemCapability {
     std::string_view name;

@@ -157,17 +157,22 @@ void release_clip_objects(ActorPool& pool)
     }
 }
 
+bool q5_actorPoolUpdateRegisterClassInfo(ScriptObject& object, ScriptFunction& own_class)
+{
+    const ScriptValue prototype = get_member(own_class, names::prototype);
+    if (!prototype.is_object()) return false;
+    set_prototype(object, prototype);
+    set_member(object, names::constructor, &own_class);
+    return true;
+}
+
 void bind_registered_class(ScriptEngine& engine, Actor& clip)
 {
     if (clip.class_bound || clip.export_name.empty() || !clip.script_object) return;
     ScriptFunction* const own_class =
         q5_actorPoolFindRegisterClass(engine.registered_classes, clip.export_name);
     if (!own_class) return;
-    const ScriptValue prototype = get_member(*own_class, names::prototype);
-    if (!prototype.is_object()) return;
-    set_prototype(*clip.script_object, prototype);
-    set_member(*clip.script_object, names::constructor, own_class);
-    clip.class_bound = true;
+    clip.class_bound = q5_actorPoolUpdateRegisterClassInfo(*clip.script_object, *own_class);
 }
 
 void q5_setMovieClipInitObject(ScriptEngine& engine, Actor& clip, const ScriptValue& init_object)

@@ -33,6 +33,9 @@ void q5_scriptEngine_Util_CreateScriptObject(ScriptEngine& engine, Actor& actor,
 // Gives a new clip its registered class, and the members of the object given to attachMovie.
 void q5_setMovieClipInitObject(ScriptEngine& engine, Actor& clip, const ScriptValue& init_object);
 
+// Makes the object of a clip one of the class; false when that has no prototype.
+bool q5_actorPoolUpdateRegisterClassInfo(ScriptObject& object, ScriptFunction& own_class);
+
 // Binds the class that is registered for the clip's symbol, once.
 void bind_registered_class(ScriptEngine& engine, Actor& clip);
 
