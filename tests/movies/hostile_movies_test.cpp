@@ -97,6 +97,22 @@ void call_anything(MoviePlayer& player, Dice& dice)
     }
 }
 
+// What a user does: the finger goes down, moves and is lifted, or the keys move the focus and click.
+void use(MoviePlayer& player, Dice& dice)
+{
+    constexpr int focus_command = 7000;
+    const int x = dice.below(100), y = dice.below(100);
+    if (dice.one_in(3)) {
+        player.call("handlePlayerEvent", "(IIII)I", focus_command, dice.between(1, 4), 0, 0);
+        player.key_down(x, x);
+        return player.key_up(x, x);
+    }
+    player.touch_down(x, y);
+    if (dice.one_in(2)) player.tick();
+    player.touch_move(y, x);
+    if (!dice.one_in(4)) player.touch_up(dice.one_in(2) ? x : y, y);
+}
+
 void play(uint32_t seed)
 {
     Dice dice(seed);
@@ -107,6 +123,7 @@ void play(uint32_t seed)
         if (dice.one_in(8)) fail_allocations_after(dice.below(dice.one_in(2) ? 50 : 5000));
 #endif
         for (int calls = dice.below(4); calls > 0; --calls) call_anything(player, dice);
+        if (dice.one_in(2)) use(player, dice);
         player.tick();
 #ifdef KETU_FAILING_ALLOCATIONS
         fail_allocations_after(-1);

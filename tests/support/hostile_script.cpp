@@ -47,6 +47,12 @@ function $v(p) { return $v(p + 1); }
 fscommand2($t, $e);  updateAfterEvent();
 $v = $j;  $v = $j; $v.$u($e, $e);  $v = $j; $v.$W = $e;  $c.attachBitmap($b, $n);
 $v = $b; $c.attachBitmap($v, $n); $v.$X($e, $e, $n); $v.$X($b, $r, $p, $n, $n, $n, $n);
+$c.$i = $f;  $c.$i = $f;  $c.onPress = $f; $c.hitArea = $c;
+$c.startDrag($e);  $c.startDrag($e, $n, $n, $n, $n);  $c.stopDrag();
+Selection.setFocus($c);  Selection.setFocus($e); Selection.setSelection($n, $n);
+$v = setInterval($f, $k, $e);  setTimeout($e, $t, $n);  clearInterval($n);
+$L.addListener({$i: $f});  $L.addListener($e);  $L.removeListener($e);
+Stage.scaleMode = "noScale"; Stage.align = "br";
 $c.createTextField($t, $n, $n, $n, $n, $n);  createTextField("a", $n, 5, 5, 60, 40); a.text = $w; $z $z $z
 $z  $z $z $z
 
@@ -76,7 +82,7 @@ String($e)  Number($e)  Boolean($e)  Array($e, $e)  int($e)  ord($e)  chr($n)  r
 parseInt($e, $n)  parseInt($e)  parseFloat($e)  isNaN($e)  isFinite($e)  escape($e)  unescape($e)
 eval($t)  getProperty($e, $n)  targetPath($e)  length($e)  ($e).toString($n)  ($e).valueOf()
 $c.getDepth()  $c.getNextHighestDepth()  $c.getInstanceAtDepth($n)  $c.getSWFVersion()
-$c.getBounds($e)  $c.hitTest($e)  $c.hitTest($n, $n)
+Selection.getFocus()  $c.getBounds($e)  $c.hitTest($e)  $c.hitTest($n, $n)
 $c.globalToLocal({x: $n, y: $n})  $c.localToGlobal({x: $n, y: $n})
 $j  ($j).$u($e)  ($j).$u($e, $e, $e)  ($j).$W  $v.$u($e, $n)  Math.$u($e, $e)
 
@@ -101,13 +107,18 @@ W:
 length  firstChild  parentNode  childNodes  attributes  nodeName  xmlDecl  matrix  colorTransform
 pixelBounds  topLeft  rgb  x
 
-Functions, clips, handlers of events, frames, and symbols
+Functions, clips, handlers of events and of input, who takes listeners, frames, and symbols
 f:
 $v  function() { $s }  function(p, q) { $s return $e; }
 c:
 this  _root  _parent  a  b  _root.a  _root.b.a  this[$t]  eval($t)
 h:
 onLoad  onUnload  onEnterFrame  onData
+i:
+onPress  onRelease  onReleaseOutside  onRollOver  onRollOut  onDragOver  onDragOut  onMouseDown
+onMouseMove  onMouseUp  onKeyDown  onKeyUp  onSetFocus  onKillFocus  onIMEComposition
+L:
+Key  Mouse  Selection  System.IME
 l:
 "start"  1  2  3  $n  "/a:2"  $e
 y:

@@ -12,6 +12,9 @@
 #include "script/lookup/target_paths.h"
 #include "script/lookup/variable_lookup.h"
 #include "text/text_field_state.h"
+#include "display/input/text_caret.h"
+#include "display/text_fields/field_life.h"
+#include "base/byte_strings.h"
 
 namespace {
 
@@ -36,6 +39,16 @@ ScriptValue get_position(const MethodCall& call)
     const int32_t position =
         focused && focused->text_field ? position_of(*focused->text_field) : -1;
     return convert_variable_to_string(call.engine, position);
+}
+
+void select_range(const MethodCall& call)
+{
+    const auto is_position = [&](size_t i) { return call.arguments.number(i) || call.arguments.string(i); };
+    Actor* const focused = focused_actor(pool_of(call));
+    if (!focused || !is_position(0) || !is_position(1)) return;
+    q5_actorPoolSelectCaret(pool_of(call), *focused, SelectionMode::range,
+                            convert_variable_to_integer<uint16_t>(call.arguments[0]),
+                            convert_variable_to_integer<uint16_t>(call.arguments[1]));
 }
 
 // ---- The focus
@@ -81,6 +94,7 @@ void set_focus(const MethodCall& call)
     if (call.arguments.empty()) return;
     ActorPool& pool = pool_of(call);
     q5_actorPoolSetFocus(pool, find_focus_target(call.engine, call.arguments[0]));
+    if (Actor* const focused = focused_actor(pool)) q5_actorPoolSelectCaret(pool, *focused, SelectionMode::all);
 }
 
 constexpr ClassMethod kMethods[] = {
@@ -91,8 +105,24 @@ constexpr ClassMethod kMethods[] = {
     {"getFocus", method<get_focus>},
     {"removeListener", method<remove_listener_silently<ListenerKind::selection>>, 6},
     {"setFocus", method<set_focus>},
+    {"setSelection", method<select_range>},
 };
 
 }  // namespace
 
 const ClassRow selection_row = {.type = ObjectType::selection_class, .methods = kMethods};
+
+WordRange q5_callStaticSelectionMethodDoubleClick(ActorPool& pool, Actor& field, int32_t position)
+{
+    const String text = shown_text(pool, field);
+    WordRange word;
+    for (std::string_view rest = text; !rest.empty(); ++word.end) {
+        if (rest[0] == ' ' || rest[0] == '\r') {
+            if (word.end == position) return {position, position};
+            if (word.end > position) break;
+            if (word.end > 0) word.begin = word.end + 1;
+        }
+        rest.remove_prefix(character_size(rest, field.text_field->ucs2));
+    }
+    return word;
+}

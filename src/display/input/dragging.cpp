@@ -1,6 +1,7 @@
 #include "display/input/dragging.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/numbers.h"
 #include "display/input/mouse_target.h"
@@ -18,12 +19,15 @@ vpoint within(const std::optional<vrect>& constraint, vpoint point)
             std::clamp(point.y, constraint->y1, constraint->y2)};
 }
 
-// The point of the clip that `_x` and `_y` place.
-vpoint origin_of(const Actor& clip)
+// Where `_x` and `_y` have put the clip on the screen.
+vpoint origin_of(VgI& vgi, Actor& clip)
 {
-    const vspoint corner = window_corner(clip);
-    return {saturate<int16_t>(corner.x / kUnitsPerPixel),
-            saturate<int16_t>(corner.y / kUnitsPerPixel)};
+    const auto pixels = [&](PropertyType id) {
+        PropertyValue value;
+        q5_vgGetActorProperty(vgi, clip, value, id);
+        return to_integer<int16_t>(std::round(*value.number));
+    };
+    return point_on_screen(*clip.parent, {pixels(PropertyType::x), pixels(PropertyType::y)});
 }
 
 void move_origin_to(VgI& vgi, Actor& clip, vpoint screen_point)
@@ -54,20 +58,26 @@ void q5_vgStartDrag(VgI& vgi, Actor& clip, bool lock_centre, std::optional<vrect
                               point_on_screen(*clip.parent, {constraint->x2, constraint->y2}));
     }
     const vpoint pointer = within(constraint, pool.mouse_position);
-    if (lock_centre) move_origin_to(vgi, clip, pointer);
-    pool.drag = {&clip, constraint, lock_centre ? origin_of(clip) : point_in(clip, pointer)};
+    pool.drag = {.actor = &clip, .constraint = constraint};
+    if (lock_centre) {
+        move_origin_to(vgi, clip, pointer);
+    } else {
+        pool.drag.grab_offset = point_in(clip, pointer);
+    }
 }
 
 void q5_eventProcess_MouseEvent_Dragging(VgI& vgi)
 {
-    const ActorPool& pool = *vgi.actor_pool;
-    Actor* const clip = pool.drag.actor.get();
+    const DragState& drag = vgi.actor_pool->drag;
+    Actor* const clip = drag.actor.get();
     if (!clip) return;
-    const vpoint origin = point_on_screen(*clip, origin_of(*clip));
-    const vpoint held = point_on_screen(*clip, pool.drag.grab_offset);
-    const vpoint wanted = {saturate<int16_t>(origin.x + pool.mouse_position.x - held.x),
-                           saturate<int16_t>(origin.y + pool.mouse_position.y - held.y)};
-    move_origin_to(vgi, *clip, within(pool.drag.constraint, wanted));
+    vpoint wanted = vgi.actor_pool->mouse_position;
+    if (drag.grab_offset) {
+        const vpoint origin = origin_of(vgi, *clip);
+        const vpoint held = point_on_screen(*clip, *drag.grab_offset);
+        wanted = {saturate<int16_t>(wanted.x + origin.x - held.x), saturate<int16_t>(wanted.y + origin.y - held.y)};
+    }
+    move_origin_to(vgi, *clip, within(drag.constraint, wanted));
 }
 
 void q5_eventProcess_Util_SetDropTarget(VgI& vgi)

@@ -10,12 +10,14 @@
 #include "display/tree/tree_walk.h"
 #include "display/upward_calls.h"
 #include "text/text_field_state.h"
+#include "display/input/text_caret.h"
 
 namespace {
 
 int32_t release(ActorPool& pool, Actor& actor)
 {
     add_dirty_bounds(pool, actor.screen_bounds);
+    clear_selection(actor);
     if (!is_button(actor.type) || q5_eventProcess_MouseEvent_isTarget(pool, actor)) return 1;
     return q5_eventProcess_Util_ChangeButtonState(pool, actor, ButtonState::up);
 }
@@ -23,6 +25,7 @@ int32_t release(ActorPool& pool, Actor& actor)
 int32_t take(ActorPool& pool, Actor& actor)
 {
     add_dirty_bounds(pool, actor.screen_bounds);
+    q5_actorPoolSelectCaret(pool, actor, SelectionMode::unchanged);
     if (!is_button(actor.type)) return 1;
     return q5_eventProcess_Util_ChangeButtonState(pool, actor, ButtonState::over);
 }
@@ -115,5 +118,6 @@ int32_t q5_actorPoolSetFocusByMode(ActorPool& pool, FocusMove move)
     if (move == FocusMove::first) return q5_actorPoolSetFocus(pool, stops.front());
 
     Actor* const chosen = neighbour_of_focus(pool, stops, move);
+    if (chosen) q5_actorPoolSelectCaret(pool, *chosen, SelectionMode::all);
     return q5_actorPoolSetFocus(pool, chosen);
 }

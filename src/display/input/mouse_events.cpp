@@ -9,6 +9,8 @@
 #include "display/tree/actor_pool.h"
 #include "display/upward_calls.h"
 #include "kernel/services.h"
+#include "display/input/text_caret.h"
+#include "display/input/focus.h"
 
 namespace {
 
@@ -80,6 +82,21 @@ int32_t q5_eventProcess_MouseEvent_ChangeButtonState(ActorPool& pool, const Poin
     return result;
 }
 
+// A press puts the caret into a text field, and a move from there selects.
+int32_t q5_eventProcess_MouseEvent_TextProcess(ActorPool& pool, const PointerStep& step)
+{
+    Actor* const field = pool.pressed_actor.get();
+    if (!field || !field->text_field) return 1;
+    if (step.type == mouse_down && put_caret_at_pointer(pool, *field)) {
+        return q5_actorPoolSetFocus(pool, field);
+    }
+    if (step.type == mouse_move && focused_actor(pool) == field) {
+        extend_selection_to_pointer(pool, *field);
+        if (step.over != field) q5_eventProcess_InternalEvent(*pool.vgi, *field, ActorEventId::scroller);
+    }
+    return 1;
+}
+
 int32_t q5_eventProcess_MouseEvent_EventActors(ActorPool& pool, PlayerEventType type)
 {
     const PointerStep step = {type, q5_eventProcess_MouseEvent_FindTargetActor(pool),
@@ -92,7 +109,8 @@ int32_t q5_eventProcess_MouseEvent_EventActors(ActorPool& pool, PlayerEventType 
     const bool is_on_text = step.target && step.target->type == ActorTypeCode::edit_text;
     pool.over_actor = step.target;
     if (events.empty() && !is_on_text) return 1;
-    return q5_eventProcess_MouseEvent_ChangeButtonState(pool, step);
+    const int32_t result = q5_eventProcess_MouseEvent_TextProcess(pool, step);
+    return result == 1 ? q5_eventProcess_MouseEvent_ChangeButtonState(pool, step) : result;
 }
 
 }  // namespace

@@ -96,10 +96,9 @@ Actor* q5_vgDuplicateMovieclip(VgI& vgi, Actor& clip, std::string_view new_name,
 {
     if (!clip.parent || clip.removed || &clip == vgi.actor_pool->level0) return nullptr;
     PlacementRecord record = record_for(clip, new_name, depth, ActorOrigin::duplicated);
-    if (clip.character_id != 0) {
-        record.type = ActorTypeCode::none;
-        record.character_id = clip.character_id;
-    }
+    record.type = clip.type;
+    record.character_id = clip.character_id;
+    record.made_text = clip.made_text;
     record.matrix = clip.local_matrix;
     record.colour = clip.local_colour;
     record.ratio = clip.ratio;

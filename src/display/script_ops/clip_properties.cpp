@@ -21,10 +21,12 @@ int32_t from_pixels(double pixels) { return to_integer<int32_t>(pixels * kUnitsP
 
 // ---- Place
 
-// The point that scripts take for the actor's place, from its origin.
+// The point that scripts take for the actor's place, from its origin. A clip with a window on its content is where the corner of the window is.
 vspoint corner_of(ActorPool& pool, Actor& actor)
 {
-    return actor.text_field ? field_corner(pool, actor) : window_corner(actor);
+    if (actor.text_field) return field_corner(pool, actor);
+    if (!actor.scroll_rect) return {};
+    return {actor.scroll_rect->local.x1, actor.scroll_rect->local.y1};
 }
 
 double get_x(ActorPool& pool, Actor& actor)

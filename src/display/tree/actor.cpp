@@ -214,12 +214,6 @@ vpoint point_on_screen(const Actor& actor, vpoint own)
     return nearest_pixel(current_world_matrix(actor), own);
 }
 
-vspoint window_corner(const Actor& actor)
-{
-    if (!actor.scroll_rect) return {};
-    return {actor.scroll_rect->local.x1, actor.scroll_rect->local.y1};
-}
-
 vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor)
 {
     vmatrix matrix;

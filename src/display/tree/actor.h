@@ -260,9 +260,6 @@ vmatrix current_world_matrix(const Actor& actor);
 vpoint point_in(const Actor& actor, vpoint on_screen);
 vpoint point_on_screen(const Actor& actor, vpoint own);
 
-// A clip with a window on its content is where the corner of the window is, not the origin behind.
-vspoint window_corner(const Actor& actor);
-
 // From the actor's own coordinates to those of the movie.
 vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor);
 

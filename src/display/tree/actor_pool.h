@@ -47,8 +47,9 @@ struct Replay {
 // The clip that follows the pointer.
 struct DragState {
     ActorRef actor;
-    std::optional<vrect> constraint;  // screen pixels
-    vpoint grab_offset;               // the point of the clip that stays under the pointer
+    std::optional<vrect> constraint = std::nullopt;  // screen pixels
+    // The point of the clip that stays under the pointer; none: its origin.
+    std::optional<vpoint> grab_offset = std::nullopt;
 };
 
 struct ActorPool {
