@@ -6,6 +6,7 @@
 #include "support/hostile_script.h"
 #include "support/movie_writer.h"
 #include "support/script_code.h"
+#include "support/tags/button_writer.h"
 
 namespace {
 
@@ -39,6 +40,7 @@ public:
     {
         for (int count = dice_.between(1, 4); count > 0; --count) define_shape();
         for (int count = dice_.between(1, 6); count > 0; --count) define_sprite();
+        for (int count = dice_.below(3); count > 0; --count) define_any_button();
         export_symbols();
         write_frames(movie_, dice_.between(1, 5));
         std::vector<uint8_t> file = movie_.finish();
@@ -108,6 +110,19 @@ private:
             ++last_character_;  // it may place itself
             write_frames(timeline, dice_.between(1, 4));
         });
+    }
+
+    void define_any_button()
+    {
+        ButtonDefinition button = {.track_as_menu = dice_.one_in(2)};
+        ++last_character_;  // it may show itself
+        button.looks.resize(size_t(dice_.between(1, 5)));
+        for (ButtonLook& look : button.looks) look = {character(), dice_.between(1, 15), depth()};
+        button.actions.resize(size_t(dice_.below(3)));
+        for (ButtonAction& action : button.actions) {
+            action = {dice_.below(512), dice_.one_in(3) ? dice_.below(100) : 0, hostile_source(dice_)};
+        }
+        last_character_ = define_button(movie_, button);
     }
 
     void export_symbols()

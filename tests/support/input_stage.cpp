@@ -9,6 +9,7 @@
 #include "script/objects/variables.h"
 #include "script/run/scheduler.h"
 #include "script/script_engine.h"
+#include "display/text_fields/field_life.h"
 
 namespace {
 
@@ -69,6 +70,7 @@ std::string InputStage::tick(uint32_t milliseconds)
 {
     *pool().clock.paused_at += milliseconds;
     check(q5_eventProcess_ExternalEvent(vgi_, queue_));
+    announce_text_changes(pool());
     q5_eventProcess_TimerEvent(player_.engine());
     check(q5_scriptProcess(player_.engine()));
     check(player_.tick());
