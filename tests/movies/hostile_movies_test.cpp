@@ -97,7 +97,8 @@ void call_anything(MoviePlayer& player, Dice& dice)
     }
 }
 
-// What a user does: the finger goes down, moves and is lifted, or the keys move the focus and click.
+// What a user does: the finger goes down, moves and is lifted, or the keys move the focus and
+// click.
 void use(MoviePlayer& player, Dice& dice)
 {
     constexpr int focus_command = 7000;

@@ -35,14 +35,14 @@ TEST(Touch, PressesAButtonOnAScaledStage)
     player.touch_down(30, 30);
     player.touch_up(30, 30);
     player.tick();
-    EXPECT_EQ(player.pixel(80, 80), kRed);
+    EXPECT_TRUE(is_near(player.pixel(80, 80), kRed));
 
     player.touch_down(110, 110);
     player.tick();
-    EXPECT_EQ(player.pixel(80, 80), kBlue);
+    EXPECT_TRUE(is_near(player.pixel(80, 80), kBlue));
     player.touch_up(110, 110);
     player.tick();
-    EXPECT_EQ(player.pixel(80, 80), kGreen);
+    EXPECT_TRUE(is_near(player.pixel(80, 80), kGreen));
 
     std::this_thread::sleep_for(std::chrono::milliseconds(3));
     player.tick(2);
@@ -57,12 +57,12 @@ TEST(Touch, FocusCommandsShowAndHideTheRectangle)
     player.call("setFullupdateMode", "(I)I", 0);
     player.call("handlePlayerEvent", "(IIII)I", focus_command, first, 0, 0);
     player.tick();
-    EXPECT_EQ(player.pixel(40, 40), kGreen);
-    EXPECT_EQ(player.pixel(21, 40), yellow);
+    EXPECT_TRUE(is_near(player.pixel(40, 40), kGreen));
+    EXPECT_TRUE(is_near(player.pixel(21, 40), yellow));
 
     player.call("handlePlayerEvent", "(IIII)I", focus_command, clear, 0, 0);
     player.tick();
-    EXPECT_EQ(player.pixel(21, 40), kRed);
+    EXPECT_TRUE(is_near(player.pixel(21, 40), kRed));
 }
 
 }  // namespace

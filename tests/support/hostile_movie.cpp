@@ -120,7 +120,8 @@ private:
         for (ButtonLook& look : button.looks) look = {character(), dice_.between(1, 15), depth()};
         button.actions.resize(size_t(dice_.below(3)));
         for (ButtonAction& action : button.actions) {
-            action = {dice_.below(512), dice_.one_in(3) ? dice_.below(100) : 0, hostile_source(dice_)};
+            action = {dice_.below(512), dice_.one_in(3) ? dice_.below(100) : 0,
+                      hostile_source(dice_)};
         }
         last_character_ = define_button(movie_, button);
     }

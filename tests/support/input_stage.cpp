@@ -5,11 +5,11 @@
 #include "content/library/resource_cache.h"
 #include "display/input/clip_events.h"
 #include "display/render/update_walk.h"
+#include "display/text_fields/field_life.h"
 #include "script/events/timers.h"
 #include "script/objects/variables.h"
 #include "script/run/scheduler.h"
 #include "script/script_engine.h"
-#include "display/text_fields/field_life.h"
 
 namespace {
 

@@ -4,17 +4,17 @@
 
 #include <algorithm>
 
+#include "base/byte_strings.h"
 #include "classes/input/input_classes.h"
 #include "classes/input/listener_methods.h"
 #include "display/input/focus.h"
+#include "display/input/text_caret.h"
+#include "display/text_fields/field_life.h"
 #include "display/tree/actor_pool.h"
 #include "script/clips/clip_objects.h"
 #include "script/lookup/target_paths.h"
 #include "script/lookup/variable_lookup.h"
 #include "text/text_field_state.h"
-#include "display/input/text_caret.h"
-#include "display/text_fields/field_life.h"
-#include "base/byte_strings.h"
 
 namespace {
 
@@ -43,7 +43,9 @@ ScriptValue get_position(const MethodCall& call)
 
 void select_range(const MethodCall& call)
 {
-    const auto is_position = [&](size_t i) { return call.arguments.number(i) || call.arguments.string(i); };
+    const auto is_position = [&](size_t i) {
+        return call.arguments.number(i) || call.arguments.string(i);
+    };
     Actor* const focused = focused_actor(pool_of(call));
     if (!focused || !is_position(0) || !is_position(1)) return;
     q5_actorPoolSelectCaret(pool_of(call), *focused, SelectionMode::range,
@@ -94,7 +96,8 @@ void set_focus(const MethodCall& call)
     if (call.arguments.empty()) return;
     ActorPool& pool = pool_of(call);
     q5_actorPoolSetFocus(pool, find_focus_target(call.engine, call.arguments[0]));
-    if (Actor* const focused = focused_actor(pool)) q5_actorPoolSelectCaret(pool, *focused, SelectionMode::all);
+    if (Actor* const focused = focused_actor(pool))
+        q5_actorPoolSelectCaret(pool, *focused, SelectionMode::all);
 }
 
 constexpr ClassMethod kMethods[] = {

@@ -75,7 +75,8 @@ void q5_eventProcess_MouseEvent_Dragging(VgI& vgi)
     if (drag.grab_offset) {
         const vpoint origin = origin_of(vgi, *clip);
         const vpoint held = point_on_screen(*clip, *drag.grab_offset);
-        wanted = {saturate<int16_t>(wanted.x + origin.x - held.x), saturate<int16_t>(wanted.y + origin.y - held.y)};
+        wanted = {saturate<int16_t>(wanted.x + origin.x - held.x),
+                  saturate<int16_t>(wanted.y + origin.y - held.y)};
     }
     move_origin_to(vgi, *clip, within(drag.constraint, wanted));
 }

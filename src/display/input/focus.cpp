@@ -6,11 +6,11 @@
 #include "display/input/button_state.h"
 #include "display/input/clip_events.h"
 #include "display/input/mouse_target.h"
+#include "display/input/text_caret.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/tree_walk.h"
 #include "display/upward_calls.h"
 #include "text/text_field_state.h"
-#include "display/input/text_caret.h"
 
 namespace {
 

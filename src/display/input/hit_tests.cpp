@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/curve_solver.h"
-#include "display/render/bounds_update.h"
 #include "base/numbers.h"
+#include "display/render/bounds_update.h"
 
 namespace {
 
@@ -34,7 +34,8 @@ Vector<Crossing> crossings_at(const StyledOutline& outline, int32_t y)
         for (; next < std::min<size_t>(run.end, outline.curves.size()); ++next) {
             const CurveRecord& edge = outline.curves[next];
             const bool goes_down = edge.start.y <= y;
-            if (goes_down == (edge.end.y <= y) || (run.fill0 == kNoStyle && run.fill1 == kNoStyle)) continue;
+            if (goes_down == (edge.end.y <= y) || (run.fill0 == kNoStyle && run.fill1 == kNoStyle))
+                continue;
             crossings.push_back({x_at(edge, y), (goes_down ? run.fill1 : run.fill0) != kNoStyle,
                                  (goes_down ? run.fill0 : run.fill1) != kNoStyle});
         }
@@ -70,7 +71,8 @@ bool q5_actorPoolShapeHitTestWithPointCore(const StyledOutline& outline, vspoint
     return is_inside;
 }
 
-bool q5_actorPoolShapeHitTestWithPointCoreFine(const StyledOutline& outline, vspoint point, bool coarse)
+bool q5_actorPoolShapeHitTestWithPointCoreFine(const StyledOutline& outline, vspoint point,
+                                               bool coarse)
 {
     if (coarse) return q5_actorPoolShapeHitTestWithPointCore(outline, point);
     bool is_filled = false;

@@ -48,7 +48,8 @@ struct StyledOutline {
 bool q5_actorPoolShapeHitTestWithPointCore(const StyledOutline& outline, vspoint point);
 
 // By the fill behind the nearest edge to the left, unless `coarse`.
-bool q5_actorPoolShapeHitTestWithPointCoreFine(const StyledOutline& outline, vspoint point, bool coarse);
+bool q5_actorPoolShapeHitTestWithPointCoreFine(const StyledOutline& outline, vspoint point,
+                                               bool coarse);
 
 // ---- Where a search need not look
 

@@ -4,13 +4,13 @@
 #include "display/input/clip_events.h"
 #include "display/input/dragging.h"
 #include "display/input/event_queue.h"
+#include "display/input/focus.h"
 #include "display/input/mouse_target.h"
+#include "display/input/text_caret.h"
 #include "display/render/update_walk.h"
 #include "display/tree/actor_pool.h"
 #include "display/upward_calls.h"
 #include "kernel/services.h"
-#include "display/input/text_caret.h"
-#include "display/input/focus.h"
 
 namespace {
 
@@ -92,7 +92,8 @@ int32_t q5_eventProcess_MouseEvent_TextProcess(ActorPool& pool, const PointerSte
     }
     if (step.type == mouse_move && focused_actor(pool) == field) {
         extend_selection_to_pointer(pool, *field);
-        if (step.over != field) q5_eventProcess_InternalEvent(*pool.vgi, *field, ActorEventId::scroller);
+        if (step.over != field)
+            q5_eventProcess_InternalEvent(*pool.vgi, *field, ActorEventId::scroller);
     }
     return 1;
 }

@@ -19,9 +19,11 @@ const DeviceTextObject* layout_of(ActorPool& pool, Actor& field)
     return field.device_text.get();
 }
 
-int32_t q5_actorPoolFontGetViewEndLineNum(const TextFieldState& state, const DeviceTextObject& layout)
+int32_t q5_actorPoolFontGetViewEndLineNum(const TextFieldState& state,
+                                          const DeviceTextObject& layout)
 {
-    return q5a_actorPoolFontGetViewEndLineNum(layout.lines, state.scroll, layout.geometry.inner_height);
+    return q5a_actorPoolFontGetViewEndLineNum(layout.lines, state.scroll,
+                                              layout.geometry.inner_height);
 }
 
 int32_t scroll_that_shows(const TextFieldState& state, const DeviceTextObject& layout, int32_t line)
@@ -31,14 +33,16 @@ int32_t scroll_that_shows(const TextFieldState& state, const DeviceTextObject& l
 }
 
 // The caret comes to stand a little inside the edge, so that what is beside it can be read.
-int32_t hscroll_that_shows(const TextFieldState& state, const DeviceTextGeometry& geometry, int32_t x)
+int32_t hscroll_that_shows(const TextFieldState& state, const DeviceTextGeometry& geometry,
+                           int32_t x)
 {
     constexpr int32_t margin = 20;  // pixels
     if (state.word_wrap) return state.hscroll;
     if (x < 0) return std::max(state.hscroll + x - margin, 0);
     if (x <= geometry.inner_width + geometry.left_margin) return state.hscroll;
     const bool begins_left = state.align == TextAlign::left || state.align == TextAlign::justify;
-    return state.hscroll + x - geometry.inner_width + (begins_left ? margin : -geometry.left_margin);
+    return state.hscroll + x - geometry.inner_width +
+           (begins_left ? margin : -geometry.left_margin);
 }
 
 void change_selection(Actor& field, int32_t anchor, int32_t caret)
@@ -69,12 +73,15 @@ Caret q5_actorPoolFontGetCaretPosition(ActorPool& pool, Actor& field, int32_t po
 {
     const DeviceTextObject* const layout = layout_of(pool, field);
     if (!layout) return {};
-    CaretPlace place = q5a_actorPoolFontGetCaretPosition(pool.kernel.kernel, *field.text_field, *layout, position);
+    CaretPlace place =
+        q5a_actorPoolFontGetCaretPosition(pool.kernel.kernel, *field.text_field, *layout, position);
     const DeviceTextGeometry& geometry = layout->geometry;
-    const bool is_in_sight = place.x >= 0 && place.y >= 0 && place.x <= geometry.width && place.y <= geometry.height;
+    const bool is_in_sight =
+        place.x >= 0 && place.y >= 0 && place.x <= geometry.width && place.y <= geometry.height;
     if (!is_in_sight) return {place};
 
-    place.height = std::clamp(geometry.gutter + geometry.inner_height - place.y, 0, std::max(place.height, 0));
+    place.height =
+        std::clamp(geometry.gutter + geometry.inner_height - place.y, 0, std::max(place.height, 0));
     const int32_t x = layout->bounds.x1 + place.x * kUnitsPerPixel;
     const int32_t y = layout->bounds.y1 + place.y * kUnitsPerPixel;
     return {place, {x, y, x + kUnitsPerPixel, y + place.height * kUnitsPerPixel}};

@@ -21,7 +21,8 @@ int32_t from_pixels(double pixels) { return to_integer<int32_t>(pixels * kUnitsP
 
 // ---- Place
 
-// The point that scripts take for the actor's place, from its origin. A clip with a window on its content is where the corner of the window is.
+// The point that scripts take for the actor's place, from its origin. A clip with a window on its
+// content is where the corner of the window is.
 vspoint corner_of(ActorPool& pool, Actor& actor)
 {
     if (actor.text_field) return field_corner(pool, actor);

@@ -217,7 +217,8 @@ void place_kept_actor(ActorPool&, Actor& actor, PlacementRecord record)
     if (actor.type == ActorTypeCode::sprite) actor.flags |= ActorFlag::first_frame_pending;
 }
 
-void q5_actorPoolInitializeScriptProperty(Actor& actor, const vmatrix& matrix, const vcolor_transform& colour)
+void q5_actorPoolInitializeScriptProperty(Actor& actor, const vmatrix& matrix,
+                                          const vcolor_transform& colour)
 {
     set_matrix(actor, matrix);
     set_colour(actor, colour);

@@ -58,4 +58,5 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
 void place_kept_actor(ActorPool& pool, Actor& actor, PlacementRecord record);
 
 // Gives an actor a place and a colour as a timeline does, also when a script has taken them over.
-void q5_actorPoolInitializeScriptProperty(Actor& actor, const vmatrix& matrix, const vcolor_transform& colour);
+void q5_actorPoolInitializeScriptProperty(Actor& actor, const vmatrix& matrix,
+                                          const vcolor_transform& colour);

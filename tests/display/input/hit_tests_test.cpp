@@ -19,12 +19,13 @@ TEST(HitTests, FollowTheOutline)
         vspoint point;
         bool is_hit;
     } cases[] = {
-        {{49, 50}, false}, {{50, 50}, true},   {{90, 50}, true}, {{140, 50}, true},
+        {{49, 50}, false},  {{50, 50}, true},  {{90, 50}, true},  {{140, 50}, true},
         {{160, 50}, false}, {{140, 5}, false}, {{50, -1}, false},
     };
     for (const auto& c : cases) {
         for (const bool coarse : {false, true}) {
-            EXPECT_EQ(q5_actorPoolShapeHitTestWithPointCoreFine({curves, runs}, c.point, coarse), c.is_hit)
+            EXPECT_EQ(q5_actorPoolShapeHitTestWithPointCoreFine({curves, runs}, c.point, coarse),
+                      c.is_hit)
                 << c.point.x << ", " << c.point.y;
         }
     }

@@ -81,7 +81,8 @@ TEST_F(TextCaret, TheFieldScrollsToIt)
     EXPECT_EQ(stage.value("f.hscroll"), "0");
 
     // Five of its lines are seen.
-    stage.run("f.multiline = f.wordWrap = true; t = ''; while (t.length < 40) t += 'a\\n'; f.text = t;");
+    stage.run(
+        "f.multiline = f.wordWrap = true; t = ''; while (t.length < 40) t += 'a\\n'; f.text = t;");
     stage.run("Selection.setSelection(22, 22);");
     EXPECT_EQ(stage.value("f.scroll"), "8");
     stage.run("Selection.setSelection(4, 4);");
@@ -92,7 +93,8 @@ TEST_F(TextCaret, ListenersHearOfChangesAfterTheField)
 {
     stage.run(
         "f.onChanged = function() { note('field'); };"
-        "f.addListener({n: 'listener:', onChanged: function(field) { note(this.n + field._name); }});");
+        "f.addListener({n: 'listener:', onChanged: function(field) { note(this.n + field._name); "
+        "}});");
     EXPECT_EQ(stage.run("f.text = 'a'; f.text = 'b';"), "");
     EXPECT_EQ(stage.tick(), "field listener:f");
     EXPECT_EQ(stage.tick(), "");
