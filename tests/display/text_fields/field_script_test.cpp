@@ -11,6 +11,8 @@
 #include "support/quiet_player.h"
 #include "support/tags/text_writer.h"
 #include "text/text_field_state.h"
+#include "support/tags/asset_writer.h"
+#include "text/embedded/font_lookup.h"
 
 namespace {
 
@@ -269,4 +271,42 @@ TEST(BoundFields, FollowTheirVariableWhateverHappensToIt)
         }
     }
     EXPECT_EQ(q5_vgGetTextField(*pool_of(player).vgi, "o.x", "three!"), &field);
+}
+
+TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndStyle)
+{
+    MovieWriter movie;
+    movie.next_character();  // an id that stays unused
+    const auto define = [&](const char* name, bool is_bold, double advance, int form) {
+        return define_font(movie, {.name = name,
+                                   .glyphs = {{'a', {}, advance}, {'a', {}, 9}},
+                                   .is_bold = is_bold,
+                                   .form = form});
+    };
+    const int plain = define("Plain", false, 0.5, 2);
+    define("Other", false, 0.25, 2);
+    const int bold = define("Other", true, 0.75, 3);
+    const int oldest = define("Old", false, 0, 1);
+    export_assets(movie, {{bold, "Exported"}});
+    constexpr int flags = EditTextPayload::use_outlines;
+    const FieldDefinition fields[] = {
+        {.flags = flags, .font = plain, .size = 20, .text = "a"},
+        {.flags = flags, .font_class = "Exported", .size = 20, .text = "a"},
+        {.flags = flags, .font = 99, .size = 20, .text = "a"},
+    };
+    for (int i = 0; i < 3; ++i) {
+        movie.place({.character = define_edit_text(movie, fields[i]),
+                     .depth = i + 1,
+                     .name = "t" + std::to_string(i)});
+    }
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    player.tick();
+    player.run("r = [t0.textWidth, t1.textWidth, t2.textWidth, t2.text, t2.getTextFormat().font];");
+    EXPECT_EQ(player.text("r"), "15,20,0,a,Times New Roman");
+
+    const MovieFonts fonts = {pool_of(player).cache, 0};
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, true, false), bold);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Old"}, false, false), oldest);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, false, true), 0);
 }
