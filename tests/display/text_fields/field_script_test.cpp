@@ -9,10 +9,10 @@
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
 #include "support/quiet_player.h"
-#include "support/tags/text_writer.h"
-#include "text/text_field_state.h"
 #include "support/tags/asset_writer.h"
+#include "support/tags/text_writer.h"
 #include "text/embedded/font_lookup.h"
+#include "text/text_field_state.h"
 
 namespace {
 
