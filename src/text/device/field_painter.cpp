@@ -154,8 +154,9 @@ private:
         const Area box = seen_part({x + from, top, x + to, top + run.height});
         if (box.is_empty()) return;
         fill(box, 0x000000);
-        cover(run, x, top, from, to,
-              [](uint8_t* pixel, uint8_t coverage) { put(pixel, rgba(0xFFFFFF, coverage)); });
+        cover(run, x, top, from, to, [](uint8_t* pixel, uint8_t coverage) {
+            put(pixel, blended(rgba(0x000000), rgba(0xFFFFFF), coverage));
+        });
     }
 
     VmBlock& vm_;
