@@ -7,6 +7,7 @@
 #include "classes/geometry/geometry_classes.h"
 #include "classes/input/input_classes.h"
 #include "classes/text/text_classes.h"
+#include "classes/loading/loading_classes.h"
 #include "classes/xml/xml_classes.h"
 #include "script/class_table.h"
 #include "script/upward_calls.h"
@@ -48,6 +49,10 @@ constexpr const ClassRow* kRows[] = {
     &xml_attributes_row,
 
     // loading/
+    &load_vars_row,
+    &movie_clip_loader_row,
+    &sound_row,
+    &xml_socket_row,
 
     // host/
 
@@ -69,6 +74,3 @@ void add_built_in_classes(ClassTable& classes)
 {
     for (const ClassRow* const row : kRows) classes.add(*row);
 }
-
-// No movie is loaded by a MovieClipLoader yet.
-void q5_scriptMovieClipLoaderLoadInit(ScriptEngine&, const ScriptValue&, Actor&) {}

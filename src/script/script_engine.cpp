@@ -39,9 +39,13 @@ ScriptEngine::ScriptEngine(VgI& bridge)
     seed_rand_kiss(random, services.start_tick);
 }
 
-// What actors hold goes first. The members follow from the last to the first: queued work and
+// What loaders and actors hold goes first. The members follow from the last to the first: queued work and
 // lists, then all that lives, and the 3D engine at the end.
-ScriptEngine::~ScriptEngine() { release_clip_objects(*vgi.actor_pool); }
+ScriptEngine::~ScriptEngine()
+{
+    end_loaders(*this);
+    release_clip_objects(*vgi.actor_pool);
+}
 
 bool q5_scriptEngineCreate(VgI& vgi)
 {
@@ -68,9 +72,28 @@ bool q5_scriptEngineCreate(VgI& vgi)
     return true;
 }
 
+namespace {
+
+// Listeners end with this, and leave the heap: so the loaders are collected first.
+void q5_scriptMovieClipLoaderRemoveListeners(ScriptHeap& heap)
+{
+    using Listeners = Shared<Vector<ScriptValue>>;
+    Vector<Listeners> lists;
+    for (MemberOwner* owner = heap.first; owner; owner = owner->next) {
+        if (owner->tag != ScriptValueTag::object) continue;
+        auto& object = static_cast<ScriptObject&>(*owner);
+        const Listeners* const list = native_data<Listeners>(object);
+        if (list && object.type == ObjectType::movie_clip_loader) lists.push_back(*list);
+    }
+    for (const Listeners& list : lists) list->clear();
+}
+
+}  // namespace
+
 void q5_scriptEnginePreDestroy(ScriptEngine& engine)
 {
     try {
+        q5_scriptMovieClipLoaderRemoveListeners(engine.heap);
         for (Actor& actor : engine.vgi.actor_pool->records) {
             const bool is_clip = actor.serial != 0 && actor.type == ActorTypeCode::sprite;
             if (is_clip) {

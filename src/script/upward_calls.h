@@ -2,12 +2,16 @@
 
 #pragma once
 
+#include <cstdint>
+#include <string_view>
+
 #include "base/memory.h"
 
 class ClassTable;
 struct Actor;
 struct J3Context;
 struct ScriptEngine;
+struct ScriptObject;
 struct ScriptValue;
 struct VgI;
 
@@ -16,7 +20,34 @@ struct VgI;
 void add_built_in_classes(ClassTable& classes);
 void add_3d_classes(ClassTable& classes);
 
-// ---- classes/loading
+// ---- classes/loading and classes/loaders
+
+// With a method, the variables of the clip whose script runs are sent along.
+enum class SendMethod : uint8_t { none = 0, get = 1, post = 2 };
+enum class ExternalData { variables, movie };
+
+// These loads begin with the next tick. A level is made at once.
+void vis_request_load_external_data(ScriptEngine& engine, std::string_view url, Actor& clip,
+                                    SendMethod method, ExternalData what);
+void q5_vgLoadMovieLevel(ScriptEngine& engine, std::string_view url, int32_t level,
+                         SendMethod method);
+
+// Empties the clip, and ends the loads of movies into it.
+void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip);
+
+// Of what the clip shows or waits for. The total is -1 when it is not known.
+int32_t q5_vgGetSpriteBytesTotal(ScriptEngine& engine, const Actor& clip);
+int32_t q5_vgGetSpriteBytesLoaded(ScriptEngine& engine, const Actor& clip);
+
+// Asks the platform to open a page.
+void q5_vgGetUrl(ScriptEngine& engine, std::string_view url, std::string_view window,
+                 SendMethod method);
+
+void q5_vgStopSounds(ScriptEngine& engine);
+
+// Before the end of an object that is named by loaders, and before that of the engine.
+void forget_script_object(ScriptEngine& engine, const ScriptObject& object) noexcept;
+void end_loaders(ScriptEngine& engine);
 
 // Reports onLoadInit to the listeners of the MovieClipLoader that has loaded into the clip.
 void q5_scriptMovieClipLoaderLoadInit(ScriptEngine& engine, const ScriptValue& loader, Actor& clip);

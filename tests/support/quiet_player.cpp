@@ -1,11 +1,13 @@
 #include "support/quiet_player.h"
 
+#include "classes/loading/lazy_loads.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
 #include "content/tags/tag_parser.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "host/device.h"
+#include "kernel/network/socket_manager.h"
 #include "player/instance/movie_file.h"
 #include "script/lookup/member_access.h"
 #include "script/run/scheduler.h"
@@ -81,9 +83,13 @@ int32_t QuietPlayer::run_actions(std::span<const uint8_t> actions)
 int32_t QuietPlayer::tick()
 {
     ActorPool& pool = *handle_.player->actor_pool;
-    int32_t result = q5_actorPoolUpdateForMovieClip(pool, *pool.root);
+    poll_sockets(handle_);
+    q5_scriptCheckAndFreeLazyLoadList(engine());
+    int32_t result = q5_scriptProcess(engine());
+    if (result >= 0) result = q5_actorPoolUpdateForMovieClip(pool, *pool.root);
     if (result >= 0) result = q5_scriptProcess(engine());
     q5_actorPoolRemoveTempActor(pool);
+    q5_cacheDestroyExternalResIdxTableList(pool.cache);
     return result;
 }
 

@@ -36,7 +36,7 @@ public:
     int32_t run(std::string_view source);
     int32_t run_actions(std::span<const uint8_t> actions);
 
-    // Steps all timelines and runs their scripts.
+    // Starts the loads that wait, steps all timelines and runs their scripts.
     int32_t tick();
 
     // A variable of the main movie.

@@ -1,4 +1,135 @@
 #include "classes/loading/lazy_loads.h"
 
-// No class can ask for a load yet.
-void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine&) {}
+#include <algorithm>
+
+#include "classes/loaders/data_loading.h"
+#include "classes/loaders/loader_state.h"
+#include "classes/loaders/movie_loading.h"
+#include "classes/loaders/sound_objects.h"
+#include "classes/loading/load_reports.h"
+#include "classes/loading/loaded_variables.h"
+#include "display/tree/actor_pool.h"
+#include "script/objects/variables.h"
+#include "script/script_engine.h"
+
+struct LazyLoadList {
+    Vector<LazyLoadEntry> entries;
+};
+
+namespace {
+
+std::span<LazyLoadEntry> queued_loads(ScriptEngine& engine)
+{
+    const Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
+    return list ? list->entries : std::span<LazyLoadEntry>();
+}
+
+void start_load_into_object(ScriptEngine& engine, const LazyLoadEntry& entry)
+{
+    ScriptObject& loader = *entry.loader.object();
+    ScriptObject* const sender = entry.sender.object();
+    const std::string_view url = entry.url.view();
+    if (entry.kind == HttpRequestKind::load_vars) {
+        q5_vgLoadVarsLoad(engine, loader, url);
+    } else if (entry.kind == HttpRequestKind::send_and_load) {
+        q5_vgLoadVarsSendAndLoad(engine, *sender, loader, url, entry.method,
+                                 entry.content_type.view());
+    } else if (entry.kind == HttpRequestKind::sound) {
+        q5_vgSoundLoad(engine, loader, url, entry.streaming);
+    } else {
+        set_member(loader, load_names::loaded, false);
+        sender ? q5_vgXMLSendAndLoad(engine, *sender, loader, url) : q5_vgXMLLoad(engine, loader, url);
+    }
+}
+
+// False when the load has to wait.
+bool start_load_into_clip(ScriptEngine& engine, const LazyLoadEntry& entry)
+{
+    Actor* const clip = find_clip(engine, *entry.clip);
+    if (!clip) return true;
+    const std::string_view url = entry.url.view();
+    if (entry.kind == HttpRequestKind::variables) {
+        q5_vgLoadVariables(engine, *clip, url, entry.variables, entry.method);
+    } else if (clip->type != ActorTypeCode::sprite) {
+        return true;
+    } else if (entry.kind == HttpRequestKind::movie) {
+        q5_vgLoadMovie(engine, *clip, url, entry.variables, entry.method);
+    } else {
+        if (has_loader(*clip)) return false;
+        q5_vgMovieClipLoaderLoadClip(engine, *entry.loader.object(), *clip, url);
+    }
+    return true;
+}
+
+}  // namespace
+
+void insert_lazy_load(ScriptEngine& engine, LazyLoadEntry entry)
+{
+    Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
+    if (!list) list = make_shared_value<LazyLoadList>();
+    list->entries.push_back(std::move(entry));
+}
+
+void vis_request_load_external_data(ScriptEngine& engine, std::string_view url, Actor& clip,
+                                    SendMethod method, ExternalData what)
+{
+    if (clip.removed) return;
+    insert_lazy_load(engine, {.kind = what == ExternalData::movie ? HttpRequestKind::movie
+                                                                  : HttpRequestKind::variables,
+                              .url = ScriptString(url),
+                              .clip = address_of(engine, clip),
+                              .method = method,
+                              .variables = send_data_of_current_clip(engine, method)});
+}
+
+LazyLoadEntry* find_lazy_load(ScriptEngine& engine, HttpRequestKind kind, const ScriptObject& loader)
+{
+    for (LazyLoadEntry& entry : queued_loads(engine)) {
+        if (entry.kind == kind && entry.loader.object() == &loader) return &entry;
+    }
+    return nullptr;
+}
+
+void drop_lazy_load(ScriptEngine& engine, const LazyLoadEntry& entry)
+{
+    Vector<LazyLoadEntry>& entries = services_of(engine).deferred_loads->entries;
+    entries.erase(entries.begin() + (&entry - entries.data()));
+}
+
+void q5_scriptDeleteLazyLoadListByActor(ScriptEngine& engine, const Actor& clip)
+{
+    const Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
+    if (!list) return;
+    std::erase_if(list->entries, [&](const LazyLoadEntry& entry) {
+        return entry.clip && entry.kind != HttpRequestKind::variables &&
+               find_clip(engine, *entry.clip) == &clip;
+    });
+}
+
+// Scripts may run meanwhile, when the host calls back. What they ask for waits behind what waits
+// already.
+void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine)
+{
+    if (queued_loads(engine).empty()) return;
+    Vector<LazyLoadEntry>& entries = services_of(engine).deferred_loads->entries;
+    Vector<LazyLoadEntry> waiting;
+    for (LazyLoadEntry& entry : std::exchange(entries, {})) {
+        if (!entry.clip) {
+            start_load_into_object(engine, entry);
+        } else if (!start_load_into_clip(engine, entry)) {
+            waiting.push_back(std::move(entry));
+        }
+    }
+    entries.insert(entries.begin(), waiting.begin(), waiting.end());
+}
+
+bool is_loading(ScriptEngine& engine, const ScriptObject& object)
+{
+    const auto is_for_it = [&](const LazyLoadEntry& entry) { return entry.loader.object() == &object; };
+    const auto is_pending = [](const HttpRequestRecord* request) {
+        return request->state == RequestState::pending;
+    };
+    const Requester* const requester = find_requester(engine, object);
+    return std::ranges::any_of(queued_loads(engine), is_for_it) ||
+           (requester && std::ranges::any_of(requester->requests, is_pending));
+}

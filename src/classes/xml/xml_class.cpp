@@ -6,6 +6,8 @@
 #include <string_view>
 
 #include "base/xml/xml_scanner.h"
+#include "classes/loading/lazy_loads.h"
+#include "classes/loading/loading_classes.h"
 #include "classes/method_arguments.h"
 #include "classes/xml/xml_classes.h"
 #include "classes/xml/xml_objects.h"
@@ -65,6 +67,8 @@ CallResult call_node_method(ScriptEngine& engine, const ScriptValue& xml, const 
     return found ? found->call(engine, xml, arguments, result) : CallResult::unknown_name;
 }
 
+void send_nothing(const MethodCall&) {}
+
 constexpr ClassMethod kMethods[] = {
     {"createElement", method<create_node<q5a_xmlCreateElement>>},
     {"createTextNode", method<create_node<q5a_xmlCreateTextNode>>},
@@ -76,12 +80,12 @@ constexpr ClassMethod kMethods[] = {
     {"insertBefore"},
 
     // Loading and sending.
-    {"addRequestHeader", nullptr, 6},
-    {"getBytesLoaded", nullptr, 6},
-    {"getBytesTotal", nullptr, 6},
-    {"load"},
-    {"send"},
-    {"sendAndLoad"},
+    {"addRequestHeader", method<add_request_header>, 6},
+    {"getBytesLoaded", method<get_xml_bytes_loaded>, 6},
+    {"getBytesTotal", method<get_xml_bytes_total>, 6},
+    {"load", method<load_xml>},
+    {"send", method<send_nothing>},
+    {"sendAndLoad", method<send_and_load_xml>},
 };
 
 // ---- The declaration
@@ -206,6 +210,7 @@ const ClassRow xml_row = {
     .get_member = get_node_member,
     .set_member = set_node_member,
     .to_string = vis_xml_toString,
+    .is_at_work = is_loading,
 };
 
 const ClassRow xml_class_row = {.type = ObjectType::xml_class, .members = kClassMembers};

@@ -82,10 +82,13 @@ void q5_resourcePool_Util_CreateMainResource(ResourceCache& cache, uint32_t fram
     if (movie.main_timeline) movie.main_timeline->frame_count = frame_count;
 }
 
+// An empty `_level0` goes on with the version of pool 0.
 void q5_cacheRemoveResIdxTable(ResourceIndexPool& pool)
 {
     const uint32_t reference_count = pool.reference_count;
+    const uint8_t swf_version = pool.swf_version;
     pool = {};
+    pool.swf_version = swf_version;
     pool.reference_count = reference_count;
 }
 

@@ -27,3 +27,17 @@ int32_t q5_parserExportAssets(TagParser& parser, ContentInputStream& stream, con
     q5_cacheSetAssetsInResourceIndexPool(parser.cache, std::move(record), parser.pool_index);
     return 1;
 }
+
+int32_t q5_parserImportAssets(TagParser& parser, ContentInputStream& stream, const Tag& tag)
+{
+    ImportRecord record;
+    record.pool = parser.pool_index;
+    record.pool_serial = q5_cacheGetResourceIndexPool(parser.cache, record.pool)->serial;
+    record.url = q5a_cisReadString(stream, tag.end);
+    if (tag.code == kImportAssets2Tag) q5a_cisReadWord(stream);  // reserved
+    auto assets = q5_parserReadAssets(stream, tag);
+    if (!assets) return kMalformedData;
+    record.assets = std::move(*assets);
+    q5_vgImportAssetTargetLoad(parser.actor_pool, std::move(record));
+    return 1;
+}

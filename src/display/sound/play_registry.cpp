@@ -99,11 +99,16 @@ void q5_actorPoolRemoveStreamSdPlayListByObject(ActorPool& pool, const ScriptObj
 // The entry of a library sound serves whoever asks for that sound next; nobody can ask for others.
 void forget_sound_object(ActorPool& pool, const ScriptObject& sound)
 {
-    q5_actorPoolRemoveStreamSdPlayListByObject(pool, sound);
+    if (const SoundPlayEntry* const stream = entry_of_object(pool.stream_sounds, &sound)) {
+        q5a_streamSoundStop(pool.kernel, stream->play_id);
+        q5_actorPoolRemoveStreamSdPlayListByObject(pool, sound);
+    }
     SoundPlayEntry* const entry = entry_of_object(pool.event_sounds, &sound);
     if (!entry) return;
     entry->sound = nullptr;
-    if (entry->resource_id == 0) q5_actorPoolRemoveSoundPlayListByID(pool, entry->play_id);
+    if (entry->resource_id != 0) return;
+    q5a_soundStop(pool.kernel, entry->play_id);
+    q5_actorPoolRemoveSoundPlayListByID(pool, entry->play_id);
 }
 
 void pause_sounds(ActorPool& pool) { for_all_sounds(pool, q5a_soundPause, q5a_streamSoundPause); }

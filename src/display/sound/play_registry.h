@@ -44,7 +44,7 @@ const SoundPlayEntry* find_play_entry(const SoundPlayList& list, const ScriptObj
 void q5_actorPoolRemoveSoundPlayListByID(ActorPool& pool, uint16_t play_id);
 void q5_actorPoolRemoveStreamSdPlayListByObject(ActorPool& pool, const ScriptObject& sound);
 
-// No entry names the object any more.
+// No entry names the object any more, and a file that it plays is stopped.
 void forget_sound_object(ActorPool& pool, const ScriptObject& sound);
 
 // ---- Every sound of both lists

@@ -8,6 +8,7 @@
 #include "display/tree/actor_life.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
+#include "display/tree/clip_content.h"
 #include "display/upward_calls.h"
 
 namespace {
@@ -100,6 +101,8 @@ void take_character_facts(ActorPool& pool, Actor& actor)
         if (text) actor.own_bounds = text->bounds;
     } else if (actor.type == ActorTypeCode::morph_shape) {
         measure_morph(pool, actor);
+    } else if (actor.character_id == kMainTimeline) {
+        share_loaded_movie(pool, actor);
     } else if (actor.type == ActorTypeCode::sprite) {
         const String* const name =
             q5_cacheFindAssetByResID(pool.cache, actor.character_id, actor.pool_index);

@@ -11,6 +11,7 @@
 #include "base/affine_matrix.h"
 #include "base/memory.h"
 
+struct ActorPool;
 struct ImeRequest;
 struct VgI;
 enum class ImeCommand : int32_t;
@@ -37,6 +38,9 @@ void q5_vgToggleQuality(VgI& vgi);
 uint8_t q5_vgGetAntialiasing(const VgI& vgi);
 
 // ---- Frame rate
+
+// The pace that the header of a movie gives. Its rate has 8 bits behind the point.
+void take_movie_pace(ActorPool& pool, uint16_t frame_rate, uint16_t frame_count);
 
 // Frames in a second from now on; 0 goes back to the rate before.
 void q5_vgSetFrameRate(VgI& vgi, int32_t frames_per_second);

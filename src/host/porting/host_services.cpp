@@ -6,7 +6,6 @@
 #include "host/name_lookup.h"
 #include "kernel/log.h"
 #include "kernel/porting_layer.h"
-#include "kernel/streams/file_stream.h"
 
 void q5wa_knlSetTimer(DeviceInfo& device, uint32_t milliseconds)
 {
@@ -59,17 +58,4 @@ void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16
     if (HostCallback host{device}) {
         host.call("callback_getMouseEventReturn", "(III)V", jint(code), jint(x), jint(y));
     }
-}
-
-// The callback has no place for headers and body. Its result says nothing: the file does.
-HttpTransfer q5wa_downloadHttpContents(DeviceInfo& device, const HttpRequestInfo& request)
-{
-    if (HostCallback host{device}) {
-        host.call_int("callback_downloadHttpContents", "(ILjava/lang/String;Ljava/lang/String;)I",
-                      jint(request.request_id),
-                      java_text(host.java(), std::string_view(request.url)),
-                      java_text(host.java(), std::string_view(request.local_path)));
-    }
-    const int32_t size = get_file_size(request.local_path);
-    return {.status = NetStatus::done, .size = size < 0 ? std::nullopt : std::optional(size)};
 }

@@ -17,8 +17,6 @@ struct HttpDownloads {
 
 namespace {
 
-constexpr uint32_t kHttpOk = 200;
-
 HttpDownload* find_download(const PlayerHandle& handle, uint16_t request_id)
 {
     if (!handle.kernel.downloads) return nullptr;

@@ -17,6 +17,8 @@ enum class HttpEventCode : uint32_t { progress = 80, end = 81 };
 
 enum class DownloadStatus : uint8_t { success = 0, refused = 1, failed = 4 };
 
+inline constexpr uint32_t kHttpOk = 200;
+
 struct HttpEvent {
     HttpEventCode code = HttpEventCode::end;
     uint16_t request_id = 0;

@@ -53,6 +53,8 @@ void swf_destroyPlayer(SwfPlayer& player) { player.cache = nullptr; }
 
 void swf_getPreferredSize(SwfPlayer& player, vrect& size)
 {
+    size = {};
+    if (!q5_cacheGetCis(*player.cache, 0)) return;  // a load has replaced the main movie
     ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
     const int64_t base = stream.base;
     const int64_t position = q5a_cisGetCurPos(stream);

@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "classes/loaders/download_events.h"
+#include "classes/loaders/sound_objects.h"
 #include "display/input/event_queue.h"
 #include "display/input/focus.h"
 #include "display/tree/actor_pool.h"
@@ -77,7 +79,16 @@ int32_t swf_handlePlayerEvent(SwfPlayer& player, const HostEvent& event)
             return push(player, {.type = PlayerEventType::ime, .value = value});
         case HostEventCode::focus:
             return move_focus(player, FocusMove(event.value));
+        case HostEventCode::sound_end:
+            if (player.state == PlayerState::stopped) return 0;
+            end_playback(*player.script_engine, uint16_t(value));
+            return 1;
         default:
             return 1;
     }
+}
+
+void swf_handleHttpEvent(SwfPlayer& player, const HttpEvent& event)
+{
+    if (player.script_engine) handle_download_event(*player.script_engine, event);
 }

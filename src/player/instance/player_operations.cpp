@@ -15,6 +15,7 @@ PlayerFunctionTable player_operations()
         .resume = swf_resumePlayer,
         .paint = [](SwfPlayer&) {},
         .handle_event = swf_handlePlayerEvent,
+        .handle_http_event = swf_handleHttpEvent,
         .call_frame_action = swf_callFrameAction,
         .resize_frame = swf_resizeFrame,
         .send_extended_event = swf_sendExtendedEvent,

@@ -36,6 +36,7 @@ void swf_resumePlayer(SwfPlayer& player);
 // 1 when the event was taken or means nothing, 0 when the player's state or a full queue refuses
 // it.
 int32_t swf_handlePlayerEvent(SwfPlayer& player, const HostEvent& event);
+void swf_handleHttpEvent(SwfPlayer& player, const HttpEvent& event);
 
 // ---- What the host sets (player_commands.cpp)
 

@@ -1,4 +1,3 @@
-#include "base/numbers.h"
 #include "content/library/movie_body.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
@@ -10,6 +9,7 @@
 #include "display/render/update_walk.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
+#include "display/tree/player_settings.h"
 #include "display/tree/stage.h"
 #include "kernel/player_handle.h"
 #include "player/instance/movie_file.h"
@@ -20,22 +20,13 @@
 
 namespace {
 
-// Frame rates are numbers with 8 bits behind the point.
-uint32_t interval_of(const ActorPool& pool)
-{
-    const uint32_t rate = uint32_t{pool.frame_rate} << 8 | pool.frame_rate_fraction;
-    return rate == 0 ? 1 : divide(1000u << 8, rate);
-}
-
 void read_movie_header(SwfPlayer& player, ContentInputStream& stream)
 {
     ActorPool& pool = *player.actor_pool;
     q5_parserReadVsRect(stream, pool.frame_rect);
-    pool.frame_rate_fraction = q5a_cisReadByte(stream);
-    pool.frame_rate = q5a_cisReadByte(stream);
-    pool.frame_count = q5a_cisReadWord(stream);
+    const uint16_t frame_rate = q5a_cisReadWord(stream);
+    take_movie_pace(pool, frame_rate, q5a_cisReadWord(stream));
     pool.swf_version = q5_cacheGetSWFVersion(*player.cache, 0);
-    player.frame_interval = interval_of(pool);
 
     player.handle.started = true;
     player.handle.frame_interval = player.frame_interval;
@@ -108,6 +99,7 @@ constexpr Stage kStart[] = {
 
 int32_t swf_StartPlayer(SwfPlayer& player)
 {
+    if (!q5_cacheGetCis(*player.cache, 0)) return 0;  // a load has replaced the main movie
     player.state = PlayerState::playing;
     if (run_stages(player, kStart)) return 1;
     swf_StopPlayer(player);
@@ -129,7 +121,8 @@ void swf_StopPlayer(SwfPlayer& player)
     player.parser = nullptr;
     player.vgi = nullptr;
 
-    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
-    q5a_cisChangeInitPos(stream, 0);
-    q5a_cisSeek(stream, movie_header_position(player));
+    if (ContentInputStream* const stream = q5_cacheGetCis(*player.cache, 0)) {
+        q5a_cisChangeInitPos(*stream, 0);
+        q5a_cisSeek(*stream, movie_header_position(player));
+    }
 }

@@ -24,3 +24,4 @@ std::span<const ActionRow> object_actions();
 std::span<const ActionRow> flow_actions();
 std::span<const ActionRow> call_actions();
 std::span<const ActionRow> clip_actions();
+std::span<const ActionRow> url_actions();

@@ -14,7 +14,6 @@
 #include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
 #include "display/tree/player_settings.h"
-#include "kernel/log.h"
 #include "kernel/porting_layer.h"
 #include "script/actions/action_support.h"
 #include "script/actions/action_table.h"
@@ -25,9 +24,11 @@
 #include "script/lookup/variable_lookup.h"
 #include "script/run/call_frame.h"
 #include "script/run/interpreter.h"
+#include "script/upward_calls.h"
 #include "script/values/known_names.h"
 #include "script/values/number_text.h"
 #include "script/values/value_conversion.h"
+#include "text/code_page.h"
 
 namespace {
 
@@ -236,35 +237,7 @@ void get_time(ScriptRun& run)
 // Nothing is printed: what a movie traces is not for its users.
 void trace(ScriptRun& run) { run.values.pop(); }
 
-// True when the address was a command.
-bool send_fscommand(ScriptRun& run, std::string_view url, const ScriptString& argument)
-{
-    constexpr std::string_view kPrefix = "FSCommand:";
-    if (!url.starts_with(kPrefix)) return false;
-    const String command(url.substr(kPrefix.size()));
-    q5_vgFscommand(run.engine.vgi, command.c_str(), argument.c_str());
-    return true;
-}
-
-// The one place where loads that actions ask for begin. There are no loaders yet.
-void load_from_url()
-{
-    log_line(LogLevel::info, kLogTag, "the movie asks for something that cannot be loaded yet");
-}
-
-void get_url(ScriptRun& run)
-{
-    const std::string_view url = vparser_get_string_no_malloc(run.reader);
-    const ScriptString target(vparser_get_string_no_malloc(run.reader));
-    if (!send_fscommand(run, url, target)) load_from_url();
-}
-
-void get_url_2(ScriptRun& run)
-{
-    const ScriptString target = pop_text(run);
-    const ScriptString url = pop_text(run);
-    if (!send_fscommand(run, url.view(), target)) load_from_url();
-}
+void stop_sounds(ScriptRun& run) { q5_vgStopSounds(run.engine); }
 
 // ---- Dragging
 
@@ -295,10 +268,10 @@ void end_drag(ScriptRun& run) { q5_vgStopDrag(run.engine.vgi); }
 
 constexpr ActionRow kActions[] = {
     {0x04, next_frame},     {0x05, previous_frame},   {0x06, play},         {0x07, stop},
-    {0x08, toggle_quality}, {0x20, set_target_2},     {0x24, clone_sprite}, {0x25, remove_sprite},
+    {0x08, toggle_quality}, {0x09, stop_sounds}, {0x20, set_target_2},     {0x24, clone_sprite}, {0x25, remove_sprite},
     {0x26, trace},          {0x27, start_drag},       {0x28, end_drag},     {0x2D, fscommand_2},
-    {0x34, get_time},       {0x81, goto_frame},       {0x83, get_url},      {0x8B, set_target},
-    {0x8C, goto_label},     {0x8D, wait_for_frame_2}, {0x9A, get_url_2},    {0x9E, call},
+    {0x34, get_time},       {0x81, goto_frame},             {0x8B, set_target},
+    {0x8C, goto_label},     {0x8D, wait_for_frame_2},     {0x9E, call},
     {0x9F, goto_frame_2},
 };
 
@@ -314,7 +287,8 @@ void fscommand_2(ScriptRun& run)
     }
     Vector<String> texts;
     for (const ScriptValue& value : values.all()) {
-        texts.emplace_back(convert_variable_to_string(run.engine, value).view());
+        const ScriptString text = convert_variable_to_string(run.engine, value);
+        texts.push_back(is_utf8(run.engine) ? String(text.view()) : q5_ksc2utf8(text.view()));
     }
     const std::span<const String> arguments = std::span(texts).subspan(1);
     run.values.push(q5_vgFscommand2(run.engine.vgi, texts[0].c_str(), arguments));

@@ -13,6 +13,7 @@
 #include "script/clips/clip_properties.h"
 #include "script/clips/clip_text_snapshot.h"
 #include "script/clips/frame_labels.h"
+#include "script/clips/clip_loading_methods.h"
 #include "script/engine_record.h"
 #include "script/lookup/target_paths.h"
 #include "script/objects/accessor_properties.h"
@@ -303,15 +304,15 @@ constexpr ClassMethod kClipMethods[] = {
     {"duplicateMovieClip", duplicate_movie_clip},
     {"endFill", on_clip<end_fill>, kNotReadable},
     {"getBounds", get_bounds},
-    {"getBytesLoaded"},
-    {"getBytesTotal"},
+    {"getBytesLoaded", get_clip_bytes_loaded},
+    {"getBytesTotal", get_clip_bytes_total},
     {"getDepth", get_depth, 6},
     {"getInstanceAtDepth", get_instance_at_depth, 7},
     {"getNextHighestDepth", get_next_highest_depth, 7},
     {"getRect", get_bounds, kNotReadable},
     {"getSWFVersion", get_swf_version, 6},
     {"getTextSnapshot", get_text_snapshot, 7},
-    {"getURL"},
+    {"getURL", on_clip<open_url>},
     {"globalToLocal", global_to_local},
     {"gotoAndPlay", go_and_play},
     {"gotoAndStop", go_and_stop},
@@ -319,8 +320,8 @@ constexpr ClassMethod kClipMethods[] = {
     {"lineGradientStyle", on_clip<line_gradient_style>, 8},
     {"lineStyle", on_clip<line_style>, kNotReadable},
     {"lineTo", on_clip<line_to>, kNotReadable},
-    {"loadMovie"},
-    {"loadVariables"},
+    {"loadMovie", on_clip<load_movie>},
+    {"loadVariables", on_clip<load_variables>},
     {"localToGlobal", local_to_global},
     {"moveTo", on_clip<move_to>, kNotReadable},
     {"nextFrame", step_timeline<q5_vgNextFrame>},
@@ -332,7 +333,7 @@ constexpr ClassMethod kClipMethods[] = {
     {"stop", step_timeline<q5_vgStop>},
     {"stopDrag", stop_drag},
     {"swapDepths", swap_depths},
-    {"unloadMovie"},
+    {"unloadMovie", on_clip<unload_movie>},
     {"valueOf", value_of, kNotReadable},
 };
 

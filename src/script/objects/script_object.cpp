@@ -8,6 +8,7 @@
 #include "script/lookup/member_access.h"
 #include "script/objects/class_registry.h"
 #include "script/objects/script_function.h"
+#include "script/upward_calls.h"
 #include "script/values/known_names.h"
 
 namespace {
@@ -75,6 +76,7 @@ void release_native_data(ScriptObject& object)
     if (object.heap && object.heap->engine) {
         const ClassRow* const row = class_table_of(*object.heap->engine).find(object.type);
         if (row && row->release) row->release(*object.heap->engine, object);
+        if (object.is_named_by_loaders) forget_script_object(*object.heap->engine, object);
     }
     object.native = {};
 }

@@ -81,6 +81,7 @@ struct ScriptObject : MemberOwner {
     ~ScriptObject();
 
     ObjectType type;
+    bool is_named_by_loaders = false;  // by a request or a sound, which must hear of its end
     double number = 0;  // of a Number, the time of a Date, the length of an Array, a clip's depth
     NativeData native;
     ScriptString path;        // of a clip: see path_of_clip

@@ -1,0 +1,97 @@
+// Every load of an address has a request record. It outlives a download, so that the next load of
+// the address is served from the file that is there.
+//
+// A download may end inside the call that sends it, and its end may delete the record. So whoever
+// loads enters what waits first, sends last, and does not look at the record again.
+
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "classes/loaders/clip_address.h"
+#include "content/library/asset_import.h"
+#include "script/upward_calls.h"
+#include "script/values/value.h"
+
+// The kinds that come in threes are without a method, with GET, and with POST.
+enum class HttpRequestKind : uint32_t {
+    movie = 0,
+    variables = 3,
+    load_vars = 6,
+    send = 7,
+    send_and_load = 10,
+    sound = 13,
+    xml = 14,
+    xml_send_and_load = 15,
+    clip = 16,
+    import = 19,
+};
+
+enum class RequestState : uint8_t { pending = 0, to_be_sent = 1, file_ready = 2 };
+
+// What a load asks for. Loads that ask for the same share a record.
+struct RequestKey {
+    HttpRequestKind kind;
+    String url;  // resolved
+    // Only named. Loads into clips and imports have none: a record serves all of those, also when
+    // they add a query to its address.
+    ScriptObject* object = nullptr;
+    SendMethod method = SendMethod::none;
+};
+
+struct HttpRequestRecord {
+    RequestKey key;
+    String local_path;  // of the download, or the local address itself
+    uint64_t number = 0;  // older records have lower ones
+    uint16_t request_id = 0;
+    RequestState state = RequestState::to_be_sent;
+
+    // What the download is for.
+    ScriptValue held_object;
+    Vector<ClipAddress> waiting_clips;
+    Vector<ImportRecord> imports;
+    bool started = false;    // a MovieClipLoader has heard of the start
+    bool streaming = false;  // a sound plays as soon as it is there
+};
+
+// An address of a script or a tag, read from where the movie lies.
+String resolve_address(ScriptEngine& engine, std::string_view url);
+
+// ---- Records
+
+// The record for the key, made if there is none. That of a local address is always ready.
+Shared<HttpRequestRecord> open_request(ScriptEngine& engine, RequestKey key);
+
+// The request that the object made last; null without one.
+HttpRequestRecord* q5_actorPoolFindHTTPListByObj(ScriptEngine& engine, const ScriptObject& object);
+// The download that the clip waits for; null without one.
+HttpRequestRecord* q5_actorPoolFindHTTPListByActor(ScriptEngine& engine, const Actor& clip);
+
+// Cancels its download. A downloaded file stays.
+void q5_actorPoolDeleteHTTPList(ScriptEngine& engine, HttpRequestRecord& request) noexcept;
+
+// ---- Downloads
+
+struct RequestContent {
+    std::string_view body = {};  // these two go with POST only
+    std::string_view content_type = {};
+    const ScriptObject* sender = nullptr;  // whose headers go along; none: the requester's
+};
+
+// Sends the request, unless it is under way.
+void q5_httpRequestWrapper(ScriptEngine& engine, HttpRequestRecord& request,
+                           const RequestContent& content = {});
+
+// Adds a line to the headers of the object's requests, in place of the first that begins with the
+// name.
+void q5_vgAddRequestHeader(ScriptEngine& engine, ScriptObject& object, std::string_view name,
+                           std::string_view value);
+
+// ---- What there is of it
+
+// Of a local file its size. -1 when it does not open, and for a download that is not under way.
+struct ByteCounts {
+    int32_t loaded = -1, total = -1;
+};
+ByteCounts byte_counts_of(ScriptEngine& engine, const HttpRequestRecord* request);

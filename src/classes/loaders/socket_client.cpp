@@ -1,0 +1,158 @@
+#include "classes/loaders/socket_client.h"
+
+#include <algorithm>
+
+#include "classes/loaders/loader_state.h"
+#include "classes/loading/load_reports.h"
+#include "kernel/player_handle.h"
+#include "script/script_engine.h"
+
+namespace {
+
+constexpr int32_t kTimeOut = 10000;           // milliseconds
+constexpr size_t kLongestMessage = 16 << 20;  // bytes
+constexpr size_t kBytesInOneRead = 512;
+
+using Entry = Shared<XMLSocketEntry>;
+
+template <class Test>
+Entry find_entry(ScriptEngine& engine, Test test)
+{
+    const Vector<Entry>& entries = loaders_of(engine).sockets;
+    const auto found = std::ranges::find_if(entries, [&](const Entry& each) { return test(*each); });
+    return found == entries.end() ? nullptr : *found;
+}
+
+Entry entry_of_object(ScriptEngine& engine, const ScriptObject& object)
+{
+    return find_entry(engine, [&](const auto& entry) { return entry.object.object() == &object; });
+}
+
+Entry entry_of_socket(ScriptEngine& engine, SocketId id)
+{
+    return find_entry(engine, [=](const auto& entry) { return entry.socket == id; });
+}
+
+void end_entry(ScriptEngine& engine, const Entry& entry)
+{
+    q5a_netClose(player_of(engine), entry->socket);
+    std::erase(loaders_of(engine).sockets, entry);
+    entry->partial_message = String();
+}
+
+void take_status(ScriptEngine& engine, const Entry& entry, NetStatus status)
+{
+    ScriptObject& object = *entry->object.object();
+    entry->connected = status == NetStatus::done;
+    if (!entry->connected) end_entry(engine, entry);
+    if (status == NetStatus::closed) return q5_scriptXMLSocketCloseNotify(engine, object);
+    q5_scriptXMLSocketConnectNotify(engine, object, entry->connected);
+}
+
+// False when the message cannot be kept, or the peer does not seem to end it.
+bool gather(String& message, std::string_view bytes)
+{
+    try {
+        message += bytes;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+    return message.size() < kLongestMessage;
+}
+
+// ---- Callbacks of the socket manager, which ends with the scripts
+
+ScriptEngine& engine_of(PlayerHandle& handle) { return *handle.player->script_engine; }
+
+void XMLSocketConnectCB(PlayerHandle& handle, SocketId id, NetStatus status)
+{
+    const Entry entry = entry_of_socket(engine_of(handle), id);
+    if (entry) take_status(engine_of(handle), entry, status);
+}
+
+void XMLSocketReadCB(PlayerHandle& handle, SocketId id, NetStatus)
+{
+    ScriptEngine& engine = engine_of(handle);
+    const Entry entry = entry_of_socket(engine, id);
+    if (!entry) return;
+    char buffer[kBytesInOneRead];
+    std::string_view bytes(buffer, q5a_netRead(handle, id, buffer).size);
+    for (;;) {
+        const size_t end = bytes.find('\0');
+        if (!gather(entry->partial_message, bytes.substr(0, end))) {
+            return take_status(engine, entry, NetStatus::closed);
+        }
+        if (end == bytes.npos) return;
+        const String message = std::exchange(entry->partial_message, {});
+        q5_scriptXMLSocketDataNotify(engine, *entry->object.object(), message);
+        bytes.remove_prefix(end + 1);
+    }
+}
+
+void XMLSocketDnsCB(PlayerHandle& handle, uint16_t lookup_id, NetStatus status, uint32_t address)
+{
+    ScriptEngine& engine = engine_of(handle);
+    const Entry entry = find_entry(
+        engine, [=](const auto& each) { return each.lookup_id == lookup_id && !each.socket; });
+    if (!entry) return;
+    if (status != NetStatus::done) return take_status(engine, entry, NetStatus::failure);
+    const Connection connection = q5a_netConnect(handle, {.address = address,
+                                                          .port = entry->port,
+                                                          .time_out = kTimeOut,
+                                                          .on_status = XMLSocketConnectCB,
+                                                          .on_data = XMLSocketReadCB});
+    entry->socket = connection.id;
+    if (connection.status != NetStatus::pending) take_status(engine, entry, connection.status);
+}
+
+}  // namespace
+
+bool q5_vgXMLSocketConnect(ScriptEngine& engine, ScriptObject& object, const ScriptString& host,
+                           uint16_t port)
+{
+    LoaderState& loaders = loaders_of(engine);
+    const auto entry = make_shared_value<XMLSocketEntry>();
+    entry->object = &object;
+    entry->port = port;
+    entry->lookup_id = next_free_id(loaders);
+    if (entry->lookup_id == 0) return false;
+    loaders.sockets.push_back(entry);
+
+    PlayerHandle& handle = player_of(engine);
+    uint32_t address = 0;
+    const NetStatus status =
+        q5a_netGetHostByName(handle, host.c_str(), entry->lookup_id, XMLSocketDnsCB, address);
+    if (status == NetStatus::done) {
+        XMLSocketDnsCB(handle, entry->lookup_id, status, address);
+    } else if (status != NetStatus::pending) {
+        end_entry(engine, entry);
+        return false;
+    }
+    return true;
+}
+
+bool q5_vgXMLSocketSend(ScriptEngine& engine, const ScriptObject& object, const ScriptString& text)
+{
+    const Entry entry = entry_of_object(engine, object);
+    if (!entry) return false;
+    const std::span message(text.c_str(), std::strlen(text.c_str()) + 1);
+    const NetStatus status =
+        q5a_netWrite(player_of(engine), entry->socket, message, nullptr, kTimeOut).status;
+    return status == NetStatus::done || status == NetStatus::pending;
+}
+
+void q5_vgXMLSocketClose(ScriptEngine& engine, const ScriptObject& object)
+{
+    if (const Entry entry = entry_of_object(engine, object)) end_entry(engine, entry);
+}
+
+bool q5_vgXMLSocketIsExist(ScriptEngine& engine, const ScriptObject& object)
+{
+    return bool(entry_of_object(engine, object));
+}
+
+bool q5_vgXMLSocketGetConnected(ScriptEngine& engine, const ScriptObject& object)
+{
+    const Entry entry = entry_of_object(engine, object);
+    return entry && entry->connected;
+}

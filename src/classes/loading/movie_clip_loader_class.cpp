@@ -1,0 +1,167 @@
+// MovieClipLoader: loads movies and pictures into clips, and tells how that goes. Each report goes
+// to the first listener that has its handler, or else to the loader itself.
+
+#include <algorithm>
+
+#include "classes/loading/lazy_loads.h"
+#include "classes/loading/load_reports.h"
+#include "classes/loading/loading_classes.h"
+#include "display/tree/actor_pool.h"
+#include "display/tree/clip_content.h"
+#include "script/lookup/member_access.h"
+#include "script/lookup/target_paths.h"
+#include "script/objects/script_function.h"
+#include "script/objects/variables.h"
+#include "script/script_engine.h"
+
+namespace {
+
+using Listeners = Shared<Vector<ScriptValue>>;
+
+const ScriptName kBytesLoaded = ScriptName::constant("bytesLoaded");
+const ScriptName kBytesTotal = ScriptName::constant("bytesTotal");
+const ScriptName kOnLoadStart = ScriptName::constant("onLoadStart");
+const ScriptName kOnLoadProgress = ScriptName::constant("onLoadProgress");
+const ScriptName kOnLoadComplete = ScriptName::constant("onLoadComplete");
+const ScriptName kOnLoadInit = ScriptName::constant("onLoadInit");
+const ScriptName kOnLoadError = ScriptName::constant("onLoadError");
+
+ConstructResult construct(ScriptEngine&, ScriptObject& loader, std::span<const ScriptValue>)
+{
+    if (!native_data<Listeners>(loader)) loader.native = make_shared_value<Vector<ScriptValue>>();
+    return ConstructResult::done;
+}
+
+std::span<const ScriptValue> listeners_of_loader(const ScriptObject& loader)
+{
+    const Listeners* const listeners = std::get_if<Listeners>(&loader.native);
+    return listeners ? **listeners : std::span<const ScriptValue>();
+}
+
+ScriptValue add_listener(const MethodCall& call)
+{
+    const Listeners* const listeners = native_data<Listeners>(call.object());
+    if (!listeners || !call.arguments[0].is_object()) return false;
+    (*listeners)->push_back(call.arguments[0]);
+    return true;
+}
+
+ScriptValue remove_listener(const MethodCall& call)
+{
+    const Listeners* const listeners = native_data<Listeners>(call.object());
+    if (!listeners) return false;
+    const auto found =
+        std::ranges::find(**listeners, call.arguments[0].object(), &ScriptValue::object);
+    if (found == (*listeners)->end()) return false;
+    (*listeners)->erase(found);
+    return true;
+}
+
+// A number that names no clip is a level.
+ScriptValue load_clip(const MethodCall& call)
+{
+    const ScriptString* const url = call.arguments.string(0);
+    if (!url) return false;
+    Actor* clip = q5_getSpriteFromVariable(call.engine, call.arguments[1]);
+    if (!clip && call.arguments.number(1)) {
+        clip = make_level_clip(*bridge_of(call.engine).actor_pool, call.arguments.to_integer(1));
+    }
+    if (!clip) return false;
+    insert_lazy_load(call.engine, {.kind = HttpRequestKind::clip,
+                                   .url = *url,
+                                   .loader = call.self,
+                                   .clip = address_of(call.engine, *clip)});
+    return true;
+}
+
+ScriptValue unload_clip(const MethodCall& call)
+{
+    if (!is_clip(call.arguments[0])) return false;
+    if (Actor* const clip = actor_of(call.arguments[0])) q5_vgUnloadMovie(call.engine, *clip);
+    return true;
+}
+
+ScriptValue get_progress(const MethodCall& call)
+{
+    if (!q5_getSpriteFromVariable(call.engine, call.arguments[0])) return {};
+    const HttpRequestRecord* const request = q5_actorPoolFindHTTPListByObj(call.engine, call.object());
+    const ByteCounts bytes = request ? byte_counts_of(call.engine, request) : ByteCounts{0, 0};
+    const ScriptValue progress = make_new_script_object(call.engine, ObjectType::object);
+    set_member(*progress.object(), kBytesLoaded, bytes.loaded);
+    set_member(*progress.object(), kBytesTotal, bytes.total);
+    return progress;
+}
+
+constexpr ClassMethod kMethods[] = {
+    {"addListener", method<add_listener>},       {"getProgress", method<get_progress>},
+    {"loadClip", method<load_clip>},             {"removeListener", method<remove_listener>},
+    {"unloadClip", method<unload_clip>},
+};
+
+// ---- Reports
+
+struct Handler {
+    ScriptObject& owner;
+    ScriptValue function;
+};
+
+Handler get_movieclip_loader_handler(ScriptEngine& engine, ScriptObject& loader,
+                                     const ScriptName& name)
+{
+    for (const ScriptValue& listener : listeners_of_loader(loader)) {
+        const ScriptValue function = get_member_inherit(engine, *listener.object(), name);
+        if (function.is_function()) return {*listener.object(), function};
+    }
+    return {loader, get_member_inherit(engine, loader, name)};
+}
+
+void report_clip(ScriptEngine& engine, ScriptObject& loader, const ScriptName& name, Actor& clip)
+{
+    const Handler handler = get_movieclip_loader_handler(engine, loader, name);
+    queue_report(engine, handler.owner, handler.function, clip.script_object);
+}
+
+}  // namespace
+
+const ClassRow movie_clip_loader_row = {
+    .type = ObjectType::movie_clip_loader,
+    .construct = construct,
+    .methods = kMethods,
+    .is_at_work = is_loading,
+    .held_values = listeners_of_loader,
+};
+
+void q5_scriptMovieClipLoaderLoadStart(ScriptEngine& engine, ScriptObject& loader, Actor& clip)
+{
+    report_clip(engine, loader, kOnLoadStart, clip);
+}
+
+// The handler gets no more arguments than it declares.
+void q5_scriptMovieClipLoaderLoadProgress(ScriptEngine& engine, ScriptObject& loader, Actor& clip,
+                                          int32_t bytes_loaded, int32_t bytes_total)
+{
+    const Handler handler = get_movieclip_loader_handler(engine, loader, kOnLoadProgress);
+    if (!handler.function.is_function()) return;
+    const ScriptValue arguments[] = {clip.script_object, bytes_loaded, bytes_total};
+    const size_t count = std::min(std::size(arguments), handler.function.function()->parameters.size());
+    queue_report(engine, handler.owner, handler.function, std::span(arguments, count));
+}
+
+void q5_scriptMovieClipLoaderLoadComplete(ScriptEngine& engine, ScriptObject& loader, Actor& clip)
+{
+    report_clip(engine, loader, kOnLoadComplete, clip);
+}
+
+void q5_scriptMovieClipLoaderLoadInit(ScriptEngine& engine, const ScriptValue& loader, Actor& clip)
+{
+    if (!clip.removed) report_clip(engine, *loader.object(), kOnLoadInit, clip);
+}
+
+void q5_scriptMovieClipLoaderLoadError(ScriptEngine& engine, ScriptObject& loader, Actor& clip,
+                                       LoadError error)
+{
+    const Handler handler = get_movieclip_loader_handler(engine, loader, kOnLoadError);
+    const ScriptValue arguments[] = {
+        clip.script_object, error == LoadError::url_not_found ? "URLNotFound" : "LoadNeverCompleted", 0};
+    queue_report(engine, handler.owner, handler.function, arguments);
+}

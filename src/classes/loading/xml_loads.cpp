@@ -1,0 +1,61 @@
+// The methods by which XML objects load and send, and the end of their loads. Only handlers that the
+// object has itself count.
+
+#include "classes/loading/lazy_loads.h"
+#include "classes/loading/load_reports.h"
+#include "classes/loading/loaded_variables.h"
+#include "classes/loading/loading_classes.h"
+#include "classes/xml/xml_objects.h"
+#include "script/lookup/member_access.h"
+
+namespace {
+
+ScriptValue byte_count(const MethodCall& call, int32_t ByteCounts::*count)
+{
+    const HttpRequestRecord* const request = q5_actorPoolFindHTTPListByObj(call.engine, call.object());
+    return request ? byte_counts_of(call.engine, request).*count : ScriptValue();
+}
+
+}  // namespace
+
+ScriptValue load_xml(const MethodCall& call)
+{
+    if (call.arguments.empty()) return true;
+    insert_lazy_load(call.engine, {.kind = HttpRequestKind::xml,
+                                   .url = call.arguments.to_text(call.engine, 0),
+                                   .loader = call.self});
+    return true;
+}
+
+void send_and_load_xml(const MethodCall& call)
+{
+    if (!call.arguments[1].is_object()) return;
+    insert_lazy_load(call.engine, {.kind = HttpRequestKind::xml_send_and_load,
+                                   .url = call.arguments.to_text(call.engine, 0),
+                                   .loader = call.arguments[1],
+                                   .sender = call.self});
+}
+
+ScriptValue get_xml_bytes_loaded(const MethodCall& call)
+{
+    return byte_count(call, &ByteCounts::loaded);
+}
+
+ScriptValue get_xml_bytes_total(const MethodCall& call)
+{
+    return byte_count(call, &ByteCounts::total);
+}
+
+void q5_scriptXMLLoadEnded(ScriptEngine& engine, ScriptObject& object, std::string_view bytes,
+                           uint32_t http_status)
+{
+    queue_report(engine, object, get_member(object, load_names::on_http_status), http_status);
+    const auto text = bytes.empty() ? std::nullopt : text_of_loaded_bytes(engine, bytes);
+    if (!text) return queue_report(engine, object, get_member(object, load_names::on_load), false);
+
+    const ScriptValue on_data = get_member(object, load_names::on_data);
+    if (on_data.is_function()) return queue_report(engine, object, on_data, std::string_view(*text));
+    if (!vis_xml_parseXML(engine, object, *text, uint32_t(bytes.size()))) {
+        queue_report(engine, object, get_member(object, load_names::on_load), true);
+    }
+}

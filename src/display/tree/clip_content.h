@@ -1,0 +1,32 @@
+// What a clip shows can be exchanged for a whole movie, and taken out again. Levels are clips that
+// are made for that.
+//
+// A clip that shows a loaded movie owns one count of that movie's pool. It gives the count back when
+// it is emptied or removed; the pool stays until the tick ends.
+
+#pragma once
+
+#include <cstdint>
+
+struct Actor;
+struct ActorPool;
+
+// Removes the children and the timeline. The clip's library is that of the main movie from now on.
+void empty_clip(ActorPool& pool, Actor& clip);
+
+// The clip takes over a count of the pool, and plays that movie from its next step on. The player
+// takes the movie's frame rate; a picture gets the SWF version that the clip had.
+void show_loaded_movie(ActorPool& pool, Actor& clip, uint8_t pool_index);
+
+// For a duplicate, which plays the same movie as its original: it gets a count of its own.
+void share_loaded_movie(ActorPool& pool, Actor& clip);
+
+// Bytes of the tags that the clip plays; -1 when it has none.
+int64_t content_size(ActorPool& pool, const Actor& clip);
+
+// ---- Levels. Level 0 is the main movie, and all others are among its children.
+
+// Null when there is none.
+Actor* find_level_clip(ActorPool& pool, int32_t level);
+// Makes it if need be. Null for a number that no level can have.
+Actor* make_level_clip(ActorPool& pool, int32_t level);

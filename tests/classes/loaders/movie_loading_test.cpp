@@ -1,0 +1,267 @@
+#include <gtest/gtest.h>
+
+#include "classes/loaders/loading_player.h"
+#include "display/tree/actor.h"
+#include "kernel/network/http_downloads.h"
+#include "script/objects/script_object.h"
+#include "support/tags/asset_writer.h"
+#include "support/tags/byte_writer.h"
+#include "support/tags/picture_writer.h"
+
+namespace {
+
+std::string movie_saying(const std::string& text, const MovieSettings& settings = {})
+{
+    return file_of(one_frame("say(" + text + ");", settings));
+}
+
+constexpr char kLoader[] = R"(
+    createEmptyMovieClip('a', 1); createEmptyMovieClip('b', 2);
+    loader = new MovieClipLoader();
+    loader.onLoadStart = function (c) { say('start:' + c._name); };
+    loader.onLoadProgress = function (c, done) { say(done + '/' + arguments.length); };
+    loader.onLoadComplete = function (c) { say('complete:' + c._name); };
+    loader.onLoadInit = function (c) { say('init:' + c._name); };
+    loader.onLoadError = function (c, why, status) { say(why + ':' + c._name + status); };)";
+
+void run_get_url_2(LoadingPlayer& player, std::string_view url, std::string_view target, int flags)
+{
+    ByteWriter code;
+    code.number(0x96, 1);
+    code.word(int(url.size() + target.size()) + 4);
+    for (const std::string_view text : {url, target}) {
+        code.number(0, 1);
+        code.text(text);
+    }
+    code.append({0x9A, 1, 0, uint8_t(flags), 0});
+    EXPECT_EQ(player.run_actions(code.bytes), 1);
+}
+
+void run_get_url(LoadingPlayer& player, std::string_view url, std::string_view target)
+{
+    ByteWriter code;
+    code.number(0x83, 1);
+    code.word(int(url.size() + target.size()) + 2);
+    code.text(url);
+    code.text(target);
+    EXPECT_EQ(player.run_actions(code.bytes), 1);
+}
+
+TEST(MovieLoading, ClipBeginsAnewWithTheLoadedMovie)
+{
+    LoadingPlayer player;
+    player.put("sub/7.swf", movie_saying("this.old + ',' + _name", {.frame_rate = 10, .swf_version = 7}));
+    player.put("6.swf", file_of(one_frame("name = 6;", {.swf_version = 6, .signature = "CWS"})));
+    player.run(R"(
+        createEmptyMovieClip('a', 1); createEmptyMovieClip('b', 2);
+        a.old = 1; a._visible = false; a.createEmptyMovieClip('child', 1);
+        a.onEnterFrame = function () { say('old'); };
+        say(a.getBytesTotal() + ',' + a.getBytesLoaded());
+        b.loadMovie('6.swf'); a.loadMovie('sub/7.swf');)");
+    EXPECT_EQ(player.said(), "-1,0");
+    EXPECT_EQ(player.said_in_tick(), "undefined,a");
+    EXPECT_EQ(player.handle().player->frame_interval, 100u);
+
+    player.run(R"(
+        a.name = 7; a.onEnterFrame = function () { say('new'); };
+        say([a.NAME, b.NAME, a.child, a._visible, a.getBytesLoaded() > 0]);)");
+    EXPECT_EQ(player.said_in_tick(), "undefined,6,undefined,true,true new");
+}
+
+TEST(MovieLoading, PoolsLiveAsLongAsAClipShowsThem)
+{
+    LoadingPlayer player;
+    MovieWriter blinker;
+    blinker.script("say(_name);");
+    blinker.show_frame(2);
+    player.put("m.swf", file_of(blinker));
+    const std::vector<uint8_t> picture = raw_picture_file(plain_picture(4, 2, 0xFF00FF00));
+    player.put("p.raw", {picture.begin(), picture.end()});
+
+    player.run("createEmptyMovieClip('a', 1); a.loadMovie('m.swf');");
+    EXPECT_EQ(player.said_in_tick(), "a");
+    player.run("a.duplicateMovieClip('copy', 2); a.unloadMovie();");
+    EXPECT_EQ(player.said_in_tick(), "copy");
+    EXPECT_EQ(player.said_in_tick(), "copy");
+
+    player.run("copy.loadMovie('m.swf'); a.loadMovie('p.raw'); b = a; copy.unloadMovie();");
+    EXPECT_EQ(player.said_in_tick(), "");
+    EXPECT_EQ(player.open_pools(), 2u);
+    player.run("say(a._width + ',' + a.getSWFVersion()); a.removeMovieClip();");
+    EXPECT_EQ(player.said_in_tick(), "4,8");
+    EXPECT_EQ(player.open_pools(), 1u);
+}
+
+TEST(MovieLoading, ActionsLoadAndUnloadLevelsAndClips)
+{
+    LoadingPlayer player;
+    player.put("m.swf", file_of(one_frame("createEmptyMovieClip('in', 1); say(_name);")));
+    player.put("v.txt", "n=5");
+    player.run(kLoader);
+
+    run_get_url(player, "m.swf", "_level3");
+    run_get_url_2(player, "m.swf", "_level3", 0);
+    run_get_url_2(player, "m.swf", "a", 0x40);
+    run_get_url_2(player, "m.swf", "b", 0);  // a window of that name
+    run_get_url_2(player, "m.swf", "nowhere", 0x40);
+    run_get_url_2(player, "v.txt", "_level3", 0x80);
+    run_get_url(player, "m.swf", "_level2147483647");
+    player.run("loader.loadClip('m.swf', 4);");
+    EXPECT_EQ(player.said_in_tick(), "start:_level4 complete:_level4 _level4 _level3 a init:_level4");
+    EXPECT_EQ(actor_of(player.value("_level3"))->depth, 0x100003);
+
+    run_get_url(player, "", "_level4");
+    run_get_url_2(player, "", "a", 0);
+    player.run("say([_level3.n, typeof _level3['in'], _level4['in'], a['in']]);");
+    EXPECT_EQ(player.said(), "5,movieclip,undefined,undefined");
+}
+
+TEST(MovieLoading, MainMovieCanBeReplacedAndGoesOnLoadingFromItsFolder)
+{
+    LoadingPlayer player;
+    player.put("next/second.swf", file_of(one_frame(
+                                      "say(typeof first); createEmptyMovieClip('a', 1).loadMovie('third.swf');")));
+    player.put("third.swf", movie_saying("'third'"));
+    player.run("first = 1; _root.loadMovie('next/second.swf');");
+    EXPECT_EQ(player.said_in_tick(), "undefined");
+    EXPECT_EQ(player.open_pools(), 1u);
+    EXPECT_EQ(player.said_in_tick(), "third");
+
+    player.run("_root.unloadMovie(); say(getSWFVersion());");
+    EXPECT_EQ(player.said_in_tick(), "8");
+    EXPECT_EQ(player.open_pools(), 0u);
+}
+
+TEST(MovieLoading, DownloadsAreUsedAgainUnlessTheyAreBroken)
+{
+    LoadingPlayer player;
+    player.serve("http://h/p1.swf", movie_saying("'one' + this.x"));
+    player.serve("http://h/p1.swf2", movie_saying("'twelve'"));
+    player.serve("http://h/q.swf?x=7", movie_saying("'query' + this.x"));
+    player.serve("http://h/cut.swf", "FW");
+    player.put("down_load/h/kept.swf", movie_saying("'kept'"));
+    player.run("createEmptyMovieClip('a', 1);");
+
+    const struct {
+        const char *name, *said;
+        size_t requests;
+    } loads[] = {
+        {"p1.swf", "oneundefined true", 1}, {"p1.swf", "oneundefined true", 0},
+        {"p1.swf?x=1", "oneundefined true", 0}, {"p1.swf2", "twelve true", 1},
+        {"q.swf?x=7", "query7 true", 1}, {"kept.swf", "kept true", 0},
+        {"none.swf", "false", 1}, {"none.swf", "false", 1},
+        {"cut.swf", "false", 1}, {"cut.swf", "false", 1},
+        {"p1.swf", "oneundefined true", 0},
+    };
+    for (const auto& load : loads) {
+        player.requests.clear();
+        player.run(std::string("a.loadMovie('http://h/") + load.name + "');");
+        player.tick();
+        player.run("say(a._visible);");
+        EXPECT_EQ(player.said(), load.said) << load.name;
+        EXPECT_EQ(player.requests.size(), load.requests) << load.name;
+    }
+}
+
+TEST(MovieClipLoader, ReportsComeInOrderAndFailedLoadsCanBeTriedAgain)
+{
+    LoadingPlayer player;
+    player.put("m.swf", movie_saying("'frame'"));
+    player.serve("http://h/junk", "no movie at all");
+    player.run(kLoader);
+    const auto load = [&](const std::string& url) {
+        player.run("loader.loadClip('" + url + "', a);");
+        return player.said_in_tick();
+    };
+    EXPECT_EQ(load("m.swf"), "start:a complete:a frame init:a");
+    player.run("say(loader.getProgress(a).bytesTotal);");
+    EXPECT_EQ(player.said(), std::to_string(movie_saying("'frame'").size()));
+    EXPECT_EQ(load("none.swf"), "start:a LoadNeverCompleted:a0");
+    EXPECT_EQ(load("http://h/junk"), "start:a LoadNeverCompleted:a0");
+    EXPECT_EQ(load("http://h/m"), "LoadNeverCompleted:a0");
+    player.serve("http://h/m", movie_saying("'frame'"));
+    EXPECT_EQ(load("http://h/m"), "start:a complete:a frame init:a");
+    EXPECT_EQ(load("http://h/m"), "complete:a frame init:a");
+    EXPECT_EQ(player.requests.size(), 3u);
+}
+
+TEST(MovieClipLoader, FirstListenerWithTheHandlerHearsAndBusyClipsWait)
+{
+    LoadingPlayer player;
+    player.put("m.swf", movie_saying("_name"));
+    player.run(kLoader);
+    player.run(R"(
+        first = {id: 1, onLoadInit: function () { say('init' + this.id); }};
+        second = {id: 2, onLoadInit: first.onLoadInit, onLoadStart: function () { say('start2'); }};
+        loader.onLoadComplete = undefined;
+        say(loader.addListener(first)); say([loader.addListener(second), loader.addListener(3)]);
+        loader.loadClip('m.swf', a); loader.loadClip('m.swf', 'a');
+        say([loader.loadClip('m.swf', b), loader.loadClip(5, a),
+             loader.loadClip('m.swf', 'c'), loader.unloadClip('a')]);)");
+    EXPECT_EQ(player.said(), "true true,false true,false,false,false");
+    EXPECT_EQ(player.said_in_tick(), "start2 start2 b a init1 init1");
+    player.run("say(loader.removeListener(first)); say(loader.removeListener(first)); delete loader;");
+    EXPECT_EQ(player.said_in_tick(), "true false start2 a init2");
+}
+
+TEST(MovieClipLoader, ClipsShareADownloadThatTakesItsTime)
+{
+    LoadingPlayer player;
+    player.leaves_downloads_pending = true;
+    player.serve("http://h/m", movie_saying("_name"));
+    player.run(kLoader);
+    player.run(R"(
+        createEmptyMovieClip('c', 3);
+        loader.loadClip('http://h/m', a); loader.loadClip('http://h/m', b);
+        loader.loadClip('http://h/m', c);)");
+    player.tick();
+    ASSERT_EQ(player.requests.size(), 1u);
+    player.run("loader.unloadClip(c); b.removeMovieClip(); createEmptyMovieClip('b', 2); delete loader;");
+
+    const auto progress = [&](int32_t bytes) {
+        q5w_httpEventProcess(player.handle(), HttpEventCode::progress,
+                             {.request_id = player.requests[0].id, .bytes_loaded = bytes, .bytes_total = 90});
+        return player.said_in_tick();
+    };
+    EXPECT_EQ(progress(10), "start:a start:b");
+    EXPECT_EQ(progress(40), "40/2 40/2");
+    player.run("say([a.getBytesLoaded(), a.getBytesTotal(), c.getBytesTotal()]);");
+    EXPECT_EQ(player.said(), "40,90,-1");
+    player.finish(player.requests[0]);
+    EXPECT_EQ(player.said_in_tick(), "90/2 90/2 complete:a complete:b b a init:b init:a");
+}
+
+TEST(Imports, AllThatWaitForAMovieAreServed)
+{
+    MovieWriter library;
+    const int symbol = library.define_sprite([](TimelineWriter& sprite) {
+        sprite.script("say(_name);");
+        sprite.show_frame();
+    });
+    export_assets(library, {{symbol, "Symbol"}});
+    library.show_frame();
+
+    const auto importer = [](std::string_view url, const std::string& name) {
+        MovieWriter movie;
+        import_assets(movie, url, {{9, "Symbol"}});
+        movie.show_frame();
+        movie.place({.character = 9, .name = name});
+        movie.script("stop();");
+        movie.show_frame();
+        return file_of(movie);
+    };
+    LoadingPlayer player;
+    player.leaves_downloads_pending = true;
+    player.serve("http://h/library", file_of(library));
+    player.put("library", file_of(library));
+    player.put("1.swf", importer("http://h/library", "one"));
+    player.put("2.swf", importer("http://h/library", "two"));
+    player.put("3.swf", importer("library", "three"));
+    player.run("for (i = 1; i <= 3; ++i) createEmptyMovieClip('c' + i, i).loadMovie(i + '.swf');");
+    player.tick();
+    ASSERT_EQ(player.requests.size(), 1u);
+    player.finish(player.requests[0]);
+    EXPECT_EQ(player.said_in_tick(), "three two one");
+}
+
+}  // namespace
