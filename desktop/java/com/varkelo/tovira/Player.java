@@ -62,6 +62,11 @@ public class Player extends KetuInterface {
     }
 
     @Override
+    public int callback_downloadHttpContents(int request, String url, String path) {
+        return Downloads.fetch(url, path) ? 1 : 0;
+    }
+
+    @Override
     public void callback_GetFont(int size, int style) {
         text.chooseFont(size, style);
     }
