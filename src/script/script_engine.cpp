@@ -39,8 +39,8 @@ ScriptEngine::ScriptEngine(VgI& bridge)
     seed_rand_kiss(random, services.start_tick);
 }
 
-// What loaders and actors hold goes first. The members follow from the last to the first: queued work and
-// lists, then all that lives, and the 3D engine at the end.
+// What loaders and actors hold goes first. The members follow from the last to the first: queued
+// work and lists, then all that lives, and the 3D engine at the end.
 ScriptEngine::~ScriptEngine()
 {
     end_loaders(*this);

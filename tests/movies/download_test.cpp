@@ -17,7 +17,8 @@ namespace fs = std::filesystem;
 std::vector<uint8_t> square_movie(uint32_t colour, double x, std::string_view script = "")
 {
     MovieWriter movie({.width = 200, .height = 200});
-    movie.place({.character = movie.define_shape({{.fill = colour, .outlines = {rectangle(x, 0, 50, 50)}}})});
+    movie.place({.character = movie.define_shape(
+                     {{.fill = colour, .outlines = {rectangle(x, 0, 50, 50)}}})});
     movie.script(script);
     movie.show_frame();
     return movie.finish();
@@ -67,7 +68,8 @@ TEST_F(Downloads, OnlyWholeFilesReachTheMovie)
     });
     write_file("movies/blue.swf", square_movie(0x0000FF, 50));
     write_file("movies/main.swf",
-               square_movie(0xFF0000, 0, "host = 'http://127.0.0.1:" + std::to_string(server.port()) + R"(';
+               square_movie(0xFF0000, 0,
+                            "host = 'http://127.0.0.1:" + std::to_string(server.port()) + R"(';
         createEmptyMovieClip('a', 1).loadMovie('blue.swf');
         createEmptyMovieClip('b', 2).loadMovie(host + '/a b|%41%.swf');
         x = new XML(); x.onLoad = function (ok) { fscommand2('Loaded', ok); };
@@ -75,7 +77,8 @@ TEST_F(Downloads, OnlyWholeFilesReachTheMovie)
 
     MoviePlayer player(std::string("movies/main.swf"));
     serving.join();
-    EXPECT_EQ(asked, (std::vector<std::string>{"GET /a%20b%7C%41%25.swf", "GET /moved", "GET /none", "GET /cut"}));
+    EXPECT_EQ(asked, (std::vector<std::string>{"GET /a%20b%7C%41%25.swf", "GET /moved", "GET /none",
+                                               "GET /cut"}));
     EXPECT_EQ(player.commands(), std::vector<HostCommand>(2, {"Loaded", {"false"}}));
     EXPECT_TRUE(is_near(player.pixel(75, 25), {0, 0, 255}));
     EXPECT_TRUE(is_near(player.pixel(125, 25), {0, 255, 0}));
@@ -113,7 +116,8 @@ TEST_F(Downloads, PlayersLeaveNoFileSocketOrMemoryBehind)
             MoviePlayer player(std::string("movies/main.swf"));
             EXPECT_EQ(player.commands(), std::vector<HostCommand>(1, {"Width", {"5"}}));
         }
-        return std::pair(live_block_count(), std::distance(fs::directory_iterator("/proc/self/fd"), {}));
+        return std::pair(live_block_count(),
+                         std::distance(fs::directory_iterator("/proc/self/fd"), {}));
     };
     const auto [blocks, files] = tour();
     const auto [later_blocks, later_files] = tour();

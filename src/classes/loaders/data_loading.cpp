@@ -87,8 +87,8 @@ void q5_vgLoadVariables(ScriptEngine& engine, Actor& clip, std::string_view url,
 
 void q5_vgLoadVarsLoad(ScriptEngine& engine, ScriptObject& object, std::string_view url)
 {
-    load_into_object(engine, {HttpRequestKind::load_vars, resolve_address(engine, url), &object}, {},
-                     q5_scriptLoadVarsLoadEnded);
+    load_into_object(engine, {HttpRequestKind::load_vars, resolve_address(engine, url), &object},
+                     {}, q5_scriptLoadVarsLoadEnded);
 }
 
 // The host writes the answer to the request's file. That must be no file that a script has named.
@@ -109,9 +109,9 @@ void q5_vgLoadVarsSendAndLoad(ScriptEngine& engine, ScriptObject& source, Script
                               std::string_view content_type)
 {
     const String body = vis_make_load_variables_send_data(engine, source);
-    load_into_object(engine,
-                     {HttpRequestKind::send_and_load, resolve_address(engine, url), &target, method},
-                     {body, content_type, &source}, q5_scriptLoadVarsLoadEnded);
+    load_into_object(
+        engine, {HttpRequestKind::send_and_load, resolve_address(engine, url), &target, method},
+        {body, content_type, &source}, q5_scriptLoadVarsLoadEnded);
 }
 
 void q5_vgXMLLoad(ScriptEngine& engine, ScriptObject& object, std::string_view url)
@@ -129,15 +129,16 @@ void q5_vgXMLSendAndLoad(ScriptEngine& engine, ScriptObject& source, ScriptObjec
                          std::string_view url)
 {
     const ScriptString body = vis_xml_toString(engine, source);
-    load_into_object(
-        engine,
-        {HttpRequestKind::xml_send_and_load, resolve_address(engine, url), &target, SendMethod::post},
-        {body.view(), "text/xml", &source}, q5_scriptXMLLoadEnded);
+    load_into_object(engine,
+                     {HttpRequestKind::xml_send_and_load, resolve_address(engine, url), &target,
+                      SendMethod::post},
+                     {body.view(), "text/xml", &source}, q5_scriptXMLLoadEnded);
 }
 
 // ---- Events of downloads
 
-void end_variables_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
+void end_variables_download(ScriptEngine& engine, HttpRequestRecord& request,
+                            const HttpEvent& event)
 {
     const String bytes = downloaded_bytes(event);
     for (const ClipAddress& address : std::exchange(request.waiting_clips, {})) {
@@ -145,7 +146,8 @@ void end_variables_download(ScriptEngine& engine, HttpRequestRecord& request, co
     }
 }
 
-void end_load_vars_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
+void end_load_vars_download(ScriptEngine& engine, HttpRequestRecord& request,
+                            const HttpEvent& event)
 {
     q5_scriptLoadVarsLoadEnded(engine, *request.key.object, downloaded_bytes(event),
                                event.http_status);

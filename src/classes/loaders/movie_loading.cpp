@@ -215,7 +215,8 @@ int32_t q5_vgGetSpriteBytesTotal(ScriptEngine& engine, const Actor& clip)
 int32_t q5_vgGetSpriteBytesLoaded(ScriptEngine& engine, const Actor& clip)
 {
     if (clip.character_id != 0) return std::max(q5_vgGetSpriteBytesTotal(engine, clip), 0);
-    return std::max(byte_counts_of(engine, q5_actorPoolFindHTTPListByActor(engine, clip)).loaded, 0);
+    return std::max(byte_counts_of(engine, q5_actorPoolFindHTTPListByActor(engine, clip)).loaded,
+                    0);
 }
 
 // ---- Events of downloads

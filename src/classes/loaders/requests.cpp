@@ -56,7 +56,8 @@ HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
 
     // The object's list gets its room first: no record may name an object that does not know it.
     ScriptObject* const object = request->key.object;
-    Vector<HttpRequestRecord*>* const own = object ? &requester_of(engine, *object).requests : nullptr;
+    Vector<HttpRequestRecord*>* const own =
+        object ? &requester_of(engine, *object).requests : nullptr;
     if (own && own->size() == own->capacity()) own->reserve(2 * own->size() + 1);
     loaders.requests[request->key.url].push_back(request);
     if (own) own->push_back(request.get());
@@ -114,7 +115,8 @@ void q5_actorPoolDeleteHTTPList(ScriptEngine& engine, HttpRequestRecord& request
         std::erase(own->second.requests, &request);
         if (own->second.latest == &request) own->second.latest = nullptr;
     }
-    if (const auto place = loaders.requests.find(request.key.url); place != loaders.requests.end()) {
+    if (const auto place = loaders.requests.find(request.key.url);
+        place != loaders.requests.end()) {
         std::erase(place->second, record);
         if (place->second.empty()) loaders.requests.erase(place);
     }
@@ -156,9 +158,12 @@ void q5_vgAddRequestHeader(ScriptEngine& engine, ScriptObject& object, std::stri
 {
     constexpr std::string_view line_end = "\r\n";
     String& block = requester_of(engine, object).headers;
-    const auto next_line = [&](size_t line) { return block.find(line_end, line) + line_end.size(); };
+    const auto next_line = [&](size_t line) {
+        return block.find(line_end, line) + line_end.size();
+    };
     size_t line = 0;
-    while (line < block.size() && block.compare(line, name.size(), name) != 0) line = next_line(line);
+    while (line < block.size() && block.compare(line, name.size(), name) != 0)
+        line = next_line(line);
     const size_t replaced = line < block.size() ? next_line(line) - line : 0;
     block.replace(line, replaced, String(name).append(": ").append(value).append(line_end));
 }

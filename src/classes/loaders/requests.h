@@ -42,7 +42,7 @@ struct RequestKey {
 
 struct HttpRequestRecord {
     RequestKey key;
-    String local_path;  // of the download, or the local address itself
+    String local_path;    // of the download, or the local address itself
     uint64_t number = 0;  // older records have lower ones
     uint16_t request_id = 0;
     RequestState state = RequestState::to_be_sent;

@@ -19,7 +19,8 @@ template <class Test>
 Entry find_entry(ScriptEngine& engine, Test test)
 {
     const Vector<Entry>& entries = loaders_of(engine).sockets;
-    const auto found = std::ranges::find_if(entries, [&](const Entry& each) { return test(*each); });
+    const auto found =
+        std::ranges::find_if(entries, [&](const Entry& each) { return test(*each); });
     return found == entries.end() ? nullptr : *found;
 }
 

@@ -32,7 +32,10 @@ bool is_streaming(ScriptObject& sound)
     return mark && (*mark)->is_streaming;
 }
 
-void set_streaming(ScriptObject& sound, bool on) { sound.native = make_shared_value<SoundMark>(on); }
+void set_streaming(ScriptObject& sound, bool on)
+{
+    sound.native = make_shared_value<SoundMark>(on);
+}
 
 // ---- The library
 
@@ -47,7 +50,8 @@ uint16_t find_library_sound(ScriptEngine& engine, std::string_view export_name)
 {
     ResourceCache& cache = pool_of(engine).cache;
     const uint16_t id = q5_cacheFindAsset(cache, export_name, running_movie(engine));
-    return q5_cacheGetResourceType(cache, id, running_movie(engine)) == ActorTypeCode::sound ? id : 0;
+    return q5_cacheGetResourceType(cache, id, running_movie(engine)) == ActorTypeCode::sound ? id
+                                                                                             : 0;
 }
 
 Shared<SoundPayload> attached_sound(ScriptEngine& engine, const ScriptObject& sound)

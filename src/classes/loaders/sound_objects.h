@@ -1,5 +1,5 @@
-// What Sound objects play: a sound of the library that is attached to them, or a file that they have
-// loaded. An object that has asked for a file plays nothing else.
+// What Sound objects play: a sound of the library that is attached to them, or a file that they
+// have loaded. An object that has asked for a file plays nothing else.
 //
 // Library sounds are those of the movie whose script runs. An object that was started is held until
 // the host reports the end or a script stops it.
@@ -15,7 +15,8 @@
 struct HttpEvent;
 
 void q5_vgSoundAttachSound(ScriptEngine& engine, ScriptObject& sound, std::string_view export_name);
-void q5_vgSoundLoad(ScriptEngine& engine, ScriptObject& sound, std::string_view url, bool streaming);
+void q5_vgSoundLoad(ScriptEngine& engine, ScriptObject& sound, std::string_view url,
+                    bool streaming);
 void end_sound_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event);
 
 void q5_vgSoundStart(ScriptEngine& engine, ScriptObject& sound, uint32_t offset_in_seconds,

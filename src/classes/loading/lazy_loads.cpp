@@ -38,7 +38,8 @@ void start_load_into_object(ScriptEngine& engine, const LazyLoadEntry& entry)
         q5_vgSoundLoad(engine, loader, url, entry.streaming);
     } else {
         set_member(loader, load_names::loaded, false);
-        sender ? q5_vgXMLSendAndLoad(engine, *sender, loader, url) : q5_vgXMLLoad(engine, loader, url);
+        sender ? q5_vgXMLSendAndLoad(engine, *sender, loader, url)
+               : q5_vgXMLLoad(engine, loader, url);
     }
 }
 
@@ -82,7 +83,8 @@ void vis_request_load_external_data(ScriptEngine& engine, std::string_view url, 
                               .variables = send_data_of_current_clip(engine, method)});
 }
 
-LazyLoadEntry* find_lazy_load(ScriptEngine& engine, HttpRequestKind kind, const ScriptObject& loader)
+LazyLoadEntry* find_lazy_load(ScriptEngine& engine, HttpRequestKind kind,
+                              const ScriptObject& loader)
 {
     for (LazyLoadEntry& entry : queued_loads(engine)) {
         if (entry.kind == kind && entry.loader.object() == &loader) return &entry;
@@ -125,7 +127,9 @@ void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine)
 
 bool is_loading(ScriptEngine& engine, const ScriptObject& object)
 {
-    const auto is_for_it = [&](const LazyLoadEntry& entry) { return entry.loader.object() == &object; };
+    const auto is_for_it = [&](const LazyLoadEntry& entry) {
+        return entry.loader.object() == &object;
+    };
     const auto is_pending = [](const HttpRequestRecord* request) {
         return request->state == RequestState::pending;
     };

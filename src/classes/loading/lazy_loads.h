@@ -9,7 +9,7 @@
 
 struct LazyLoadEntry {
     HttpRequestKind kind;
-    ScriptString url;  // as the script gave it
+    ScriptString url;         // as the script gave it
     ScriptValue loader = {};  // hears of the end; none for loadMovie and loadVariables
     std::optional<ClipAddress> clip = {};
 
@@ -25,7 +25,8 @@ struct LazyLoadEntry {
 void insert_lazy_load(ScriptEngine& engine, LazyLoadEntry entry);
 
 // The first entry of that kind for the loader, or null. It moves when the list changes.
-LazyLoadEntry* find_lazy_load(ScriptEngine& engine, HttpRequestKind kind, const ScriptObject& loader);
+LazyLoadEntry* find_lazy_load(ScriptEngine& engine, HttpRequestKind kind,
+                              const ScriptObject& loader);
 void drop_lazy_load(ScriptEngine& engine, const LazyLoadEntry& entry);
 
 // Drops the loads of movies into the clip; those of variables stay.

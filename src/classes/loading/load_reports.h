@@ -1,5 +1,5 @@
-// How script objects hear what has become of their loads, sounds and sockets. Each class defines its
-// reports in its own file.
+// How script objects hear what has become of their loads, sounds and sockets. Each class defines
+// its reports in its own file.
 //
 // A report runs no script: it queues the object's handlers, in their turn. The caller holds the
 // object.

@@ -35,7 +35,10 @@ ByteCounts byte_counts(const MethodCall& call)
     return byte_counts_of(call.engine, q5_actorPoolFindHTTPListByObj(call.engine, call.object()));
 }
 
-ScriptValue get_bytes_loaded(const MethodCall& call) { return std::max(byte_counts(call).loaded, 0); }
+ScriptValue get_bytes_loaded(const MethodCall& call)
+{
+    return std::max(byte_counts(call).loaded, 0);
+}
 
 ScriptValue get_bytes_total(const MethodCall& call)
 {

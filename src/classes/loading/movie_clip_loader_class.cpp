@@ -84,7 +84,8 @@ ScriptValue unload_clip(const MethodCall& call)
 ScriptValue get_progress(const MethodCall& call)
 {
     if (!q5_getSpriteFromVariable(call.engine, call.arguments[0])) return {};
-    const HttpRequestRecord* const request = q5_actorPoolFindHTTPListByObj(call.engine, call.object());
+    const HttpRequestRecord* const request =
+        q5_actorPoolFindHTTPListByObj(call.engine, call.object());
     const ByteCounts bytes = request ? byte_counts_of(call.engine, request) : ByteCounts{0, 0};
     const ScriptValue progress = make_new_script_object(call.engine, ObjectType::object);
     set_member(*progress.object(), kBytesLoaded, bytes.loaded);
@@ -93,8 +94,8 @@ ScriptValue get_progress(const MethodCall& call)
 }
 
 constexpr ClassMethod kMethods[] = {
-    {"addListener", method<add_listener>},       {"getProgress", method<get_progress>},
-    {"loadClip", method<load_clip>},             {"removeListener", method<remove_listener>},
+    {"addListener", method<add_listener>}, {"getProgress", method<get_progress>},
+    {"loadClip", method<load_clip>},       {"removeListener", method<remove_listener>},
     {"unloadClip", method<unload_clip>},
 };
 
@@ -143,7 +144,8 @@ void q5_scriptMovieClipLoaderLoadProgress(ScriptEngine& engine, ScriptObject& lo
     const Handler handler = get_movieclip_loader_handler(engine, loader, kOnLoadProgress);
     if (!handler.function.is_function()) return;
     const ScriptValue arguments[] = {clip.script_object, bytes_loaded, bytes_total};
-    const size_t count = std::min(std::size(arguments), handler.function.function()->parameters.size());
+    const size_t count =
+        std::min(std::size(arguments), handler.function.function()->parameters.size());
     queue_report(engine, handler.owner, handler.function, std::span(arguments, count));
 }
 
@@ -162,6 +164,7 @@ void q5_scriptMovieClipLoaderLoadError(ScriptEngine& engine, ScriptObject& loade
 {
     const Handler handler = get_movieclip_loader_handler(engine, loader, kOnLoadError);
     const ScriptValue arguments[] = {
-        clip.script_object, error == LoadError::url_not_found ? "URLNotFound" : "LoadNeverCompleted", 0};
+        clip.script_object,
+        error == LoadError::url_not_found ? "URLNotFound" : "LoadNeverCompleted", 0};
     queue_report(engine, handler.owner, handler.function, arguments);
 }

@@ -55,7 +55,8 @@ void load_sound(const MethodCall& call)
 template <int32_t ByteCounts::*count>
 ScriptValue get_bytes(const MethodCall& call)
 {
-    return byte_counts_of(call.engine, q5_actorPoolFindHTTPListByObj(call.engine, call.object())).*count;
+    return byte_counts_of(call.engine, q5_actorPoolFindHTTPListByObj(call.engine, call.object())).*
+           count;
 }
 
 void start(const MethodCall& call)
@@ -78,7 +79,8 @@ ScriptValue get_duration(ScriptEngine& engine, ScriptObject& sound)
 
 ScriptValue get_position(ScriptEngine& engine, ScriptObject& sound)
 {
-    return uint64_t{q5_vgSoundGetPosition(engine, sound)} * q5_vgSoundGetDuration(engine, sound) / 1000;
+    return uint64_t{q5_vgSoundGetPosition(engine, sound)} * q5_vgSoundGetDuration(engine, sound) /
+           1000;
 }
 
 // ---- How it is played
@@ -95,14 +97,16 @@ ScriptValue get_pan(const MethodCall& call) { return player_of(call.engine).kern
 
 void set_pan(const MethodCall& call)
 {
-    if (!call.arguments.empty()) q5_vgSoundSetPan(call.engine, int16_t(call.arguments.to_integer(0)));
+    if (!call.arguments.empty())
+        q5_vgSoundSetPan(call.engine, int16_t(call.arguments.to_integer(0)));
 }
 
 ScriptValue get_transform(const MethodCall& call)
 {
     const SoundTransform& levels = player_of(call.engine).kernel.sound_transform;
     const ScriptValue transform = make_new_script_object(call.engine, ObjectType::sound);
-    for (size_t i = 0; i < levels.size(); ++i) set_member(*transform.object(), kLevels[i], levels[i]);
+    for (size_t i = 0; i < levels.size(); ++i)
+        set_member(*transform.object(), kLevels[i], levels[i]);
     return transform;
 }
 

@@ -1,5 +1,5 @@
-// The methods by which XML objects load and send, and the end of their loads. Only handlers that the
-// object has itself count.
+// The methods by which XML objects load and send, and the end of their loads. Only handlers that
+// the object has itself count.
 
 #include "classes/loading/lazy_loads.h"
 #include "classes/loading/load_reports.h"
@@ -12,7 +12,8 @@ namespace {
 
 ScriptValue byte_count(const MethodCall& call, int32_t ByteCounts::*count)
 {
-    const HttpRequestRecord* const request = q5_actorPoolFindHTTPListByObj(call.engine, call.object());
+    const HttpRequestRecord* const request =
+        q5_actorPoolFindHTTPListByObj(call.engine, call.object());
     return request ? byte_counts_of(call.engine, request).*count : ScriptValue();
 }
 
@@ -54,7 +55,8 @@ void q5_scriptXMLLoadEnded(ScriptEngine& engine, ScriptObject& object, std::stri
     if (!text) return queue_report(engine, object, get_member(object, load_names::on_load), false);
 
     const ScriptValue on_data = get_member(object, load_names::on_data);
-    if (on_data.is_function()) return queue_report(engine, object, on_data, std::string_view(*text));
+    if (on_data.is_function())
+        return queue_report(engine, object, on_data, std::string_view(*text));
     if (!vis_xml_parseXML(engine, object, *text, uint32_t(bytes.size()))) {
         queue_report(engine, object, get_member(object, load_names::on_load), true);
     }

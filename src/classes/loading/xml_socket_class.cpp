@@ -1,5 +1,5 @@
-// XMLSocket: exchanges texts with a server. A message goes to onData as it is, or else to onXML as a
-// new XML object.
+// XMLSocket: exchanges texts with a server. A message goes to onData as it is, or else to onXML as
+// a new XML object.
 
 #include "classes/loaders/socket_client.h"
 #include "classes/loading/load_reports.h"
@@ -55,7 +55,8 @@ void q5_scriptXMLSocketDataNotify(ScriptEngine& engine, ScriptObject& socket,
     const std::optional<String> text = text_of_loaded_bytes(engine, message);
     if (!text) return;
     const ScriptValue on_data = get_member_inherit(engine, socket, load_names::on_data);
-    if (on_data.is_function()) return queue_report(engine, socket, on_data, std::string_view(*text));
+    if (on_data.is_function())
+        return queue_report(engine, socket, on_data, std::string_view(*text));
 
     const ScriptValue on_xml = get_member_inherit(engine, socket, kOnXml);
     if (!on_xml.is_function()) return;

@@ -39,7 +39,8 @@ void empty_clip(ActorPool& pool, Actor& clip)
 void show_loaded_movie(ActorPool& pool, Actor& clip, uint8_t pool_index)
 {
     ResourceIndexPool& movie = *q5_cacheGetResourceIndexPool(pool.cache, pool_index);
-    if (movie.swf_version == 0) movie.swf_version = q5_cacheGetSWFVersion(pool.cache, clip.pool_index);
+    if (movie.swf_version == 0)
+        movie.swf_version = q5_cacheGetSWFVersion(pool.cache, clip.pool_index);
     if (movie.kind == ContentType::movie) {
         take_movie_pace(pool, movie.frame_rate, uint16_t(movie.main_timeline->frame_count));
     }

@@ -1,8 +1,8 @@
 // What a clip shows can be exchanged for a whole movie, and taken out again. Levels are clips that
 // are made for that.
 //
-// A clip that shows a loaded movie owns one count of that movie's pool. It gives the count back when
-// it is emptied or removed; the pool stays until the tick ends.
+// A clip that shows a loaded movie owns one count of that movie's pool. It gives the count back
+// when it is emptied or removed; the pool stays until the tick ends.
 
 #pragma once
 

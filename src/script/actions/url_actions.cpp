@@ -1,5 +1,5 @@
-// Actions with an address. By its form and its target the address is a command for the host, a movie
-// or variables to load, a page to open, or, when it is empty, the wish to unload.
+// Actions with an address. By its form and its target the address is a command for the host, a
+// movie or variables to load, a page to open, or, when it is empty, the wish to unload.
 
 #include "display/tree/clip_content.h"
 #include "display/tree/player_settings.h"

@@ -21,9 +21,9 @@ ActionHandlers collect_handlers()
 {
     ActionHandlers handlers;
     handlers.fill([](ScriptRun&) {});
-    for (const auto& table :
-         {stack_actions(), arithmetic_actions(), comparison_actions(), string_actions(),
-          variable_actions(), object_actions(), flow_actions(), call_actions(), clip_actions(), url_actions()}) {
+    for (const auto& table : {stack_actions(), arithmetic_actions(), comparison_actions(),
+                              string_actions(), variable_actions(), object_actions(),
+                              flow_actions(), call_actions(), clip_actions(), url_actions()}) {
         for (const ActionRow& row : table) handlers[row.opcode] = row.run;
     }
     return handlers;

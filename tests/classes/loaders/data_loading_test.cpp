@@ -15,16 +15,21 @@ constexpr char kMakers[] = R"(
 
 TEST(LoadVars, MembersAreItsText)
 {
-    expect_results({8}, {
-        {"v = new LoadVars(); v.a = 'x y'; v.none = undefined; v.b = '1&2'; r = v.toString();", "a=x%2By&b=1&2"},
-        {"v = new LoadVars(); v.decode('a=1&&b&c=%41+z'); r = [v.a, v.b, v.c];", "1,,A z"},
-        {"v = new LoadVars(); r = v.load(); r = [r, v.loaded, v.getBytesLoaded(), v.getBytesTotal()];",
-         "false,false,0,undefined"},
-        {"v = new LoadVars(); r = [v.send(), v.send('http://h', 'w'), v.send('file'),"
-         " v.send('http://h', 'w', 'PUT'), v.sendAndLoad('http://h', {})];",
-         "false,false,false,false,false"},
-        {"x = new XML(); r = [x.load(), x.getBytesTotal(), x.send('a')];", "true,undefined,undefined"},
-    });
+    expect_results(
+        {8},
+        {
+            {"v = new LoadVars(); v.a = 'x y'; v.none = undefined; v.b = '1&2'; r = v.toString();",
+             "a=x%2By&b=1&2"},
+            {"v = new LoadVars(); v.decode('a=1&&b&c=%41+z'); r = [v.a, v.b, v.c];", "1,,A z"},
+            {"v = new LoadVars(); r = v.load(); r = [r, v.loaded, v.getBytesLoaded(), "
+             "v.getBytesTotal()];",
+             "false,false,0,undefined"},
+            {"v = new LoadVars(); r = [v.send(), v.send('http://h', 'w'), v.send('file'),"
+             " v.send('http://h', 'w', 'PUT'), v.sendAndLoad('http://h', {})];",
+             "false,false,false,false,false"},
+            {"x = new XML(); r = [x.load(), x.getBytesTotal(), x.send('a')];",
+             "true,undefined,undefined"},
+        });
 }
 
 TEST(DataLoading, ObjectsHearOnceOfEachLoad)
@@ -59,7 +64,8 @@ TEST(DataLoading, ObjectsHearOnceOfEachLoad)
         {"x.sendAndLoad('x.xml', watch({}));", "200 true,false,undefined"},
         {"XML.prototype.onData = say; x.load('x.xml');", "200 true,true,<a/>"},
         {"x.onData = say; x.load('x.xml');", "200 <a/>"},
-        {"LoadVars.prototype.onData = say; v.load('v.txt'); v.load('none');", "200 n=1 0 undefined false,false,2"},
+        {"LoadVars.prototype.onData = say; v.load('v.txt'); v.load('none');",
+         "200 n=1 0 undefined false,false,2"},
         {"_root.onData = function () { say(this.n); }; _root.loadVariables('v.txt');", "1"},
         {"_root.loadVariables('none');", ""},
         {"_root.loadVariables('http://h/none');", "1", 1},
@@ -93,13 +99,14 @@ TEST(DataLoading, RequestsCarryHeadersAndPostsABody)
 
     std::vector<std::string> sent;
     for (const SentRequest& request : player.requests) {
-        sent.push_back(request.url + "|" + request.headers + "|" + request.body + "|" + request.content_type);
+        sent.push_back(request.url + "|" + request.headers + "|" + request.body + "|" +
+                       request.content_type);
     }
-    EXPECT_EQ(sent, (std::vector<std::string>{
-                        "http://h/|Accept: 3\r\nB: 2\r\n|a=x+y%25|application/x-www-form-urlencoded",
-                        "http://h/|Acc: 5\r\nB: 2\r\n|a=x+y%25|application/x-www-form-urlencoded",
-                        "http://h/|Acc: 5\r\nB: 2\r\n||",
-                        "http://h/||<a b=\"c d\"/>|text/xml"}));
+    EXPECT_EQ(sent,
+              (std::vector<std::string>{
+                  "http://h/|Accept: 3\r\nB: 2\r\n|a=x+y%25|application/x-www-form-urlencoded",
+                  "http://h/|Acc: 5\r\nB: 2\r\n|a=x+y%25|application/x-www-form-urlencoded",
+                  "http://h/|Acc: 5\r\nB: 2\r\n||", "http://h/||<a b=\"c d\"/>|text/xml"}));
 }
 
 TEST(DataLoading, CancelledRequestIsNeverReported)
@@ -133,8 +140,9 @@ TEST(Loading, ObjectsThatOnlyTheirLoadHoldsReportAndGo)
         reports = 0;)");
     const auto load_often = [&] {
         for (int round = 0; round < 10; ++round) {
-            player.run("load_all('f'); load_all('http://h/m');"
-                       "counting(new MovieClipLoader()).loadClip('http://h/m', a);");
+            player.run(
+                "load_all('f'); load_all('http://h/m');"
+                "counting(new MovieClipLoader()).loadClip('http://h/m', a);");
             player.tick();
         }
         return live_block_count();

@@ -20,14 +20,17 @@ TEST(Loading, NothingIsLeftBehindWhenMemoryEnds)
             server.start();
             LoadingPlayer player;
             player.serve("http://h/m", movie);
-            player.run("function hear() {} function hearing(o) {"
-                       "o.onLoad = o.onLoadInit = o.onConnect = o.onXML = hear; return o; }"
-                       "port = " + std::to_string(server.port()));
+            player.run(
+                "function hear() {} function hearing(o) {"
+                "o.onLoad = o.onLoadInit = o.onConnect = o.onXML = hear; return o; }"
+                "port = " +
+                std::to_string(server.port()));
             const std::vector<uint8_t> loads = compile_script(R"(
                 hearing(new MovieClipLoader()).loadClip('http://h/m', 1);
                 hearing(new LoadVars()).load('http://h/m');
                 hearing(new Sound()).loadSound('http://h/m', true);
-                hearing(new XMLSocket()).connect('127.0.0.1', port);)", 8);
+                hearing(new XMLSocket()).connect('127.0.0.1', port);)",
+                                                              8);
 
             fail_allocations_after(succeeding);
             try {

@@ -65,8 +65,8 @@ PlayerHandle& LoadingPlayer::handle() { return player_of(engine()); }
 
 size_t LoadingPlayer::open_pools()
 {
-    return size_t(std::ranges::count_if(handle().player->cache->pools,
-                                        [](const auto& pool) { return bool(pool->main_timeline); }));
+    return size_t(std::ranges::count_if(
+        handle().player->cache->pools, [](const auto& pool) { return bool(pool->main_timeline); }));
 }
 
 void LoadingPlayer::put(const std::string& name, const std::string& bytes)

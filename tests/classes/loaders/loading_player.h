@@ -1,5 +1,5 @@
-// A quiet player that lies in a folder of its own, with a web that tests fill. The web stands in for
-// the platform's downloads in this test program.
+// A quiet player that lies in a folder of its own, with a web that tests fill. The web stands in
+// for the platform's downloads in this test program.
 //
 //     LoadingPlayer player;
 //     player.serve("http://h/a.txt", "n=1");

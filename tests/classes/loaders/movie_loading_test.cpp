@@ -50,7 +50,8 @@ void run_get_url(LoadingPlayer& player, std::string_view url, std::string_view t
 TEST(MovieLoading, ClipBeginsAnewWithTheLoadedMovie)
 {
     LoadingPlayer player;
-    player.put("sub/7.swf", movie_saying("this.old + ',' + _name", {.frame_rate = 10, .swf_version = 7}));
+    player.put("sub/7.swf",
+               movie_saying("this.old + ',' + _name", {.frame_rate = 10, .swf_version = 7}));
     player.put("6.swf", file_of(one_frame("name = 6;", {.swf_version = 6, .signature = "CWS"})));
     player.run(R"(
         createEmptyMovieClip('a', 1); createEmptyMovieClip('b', 2);
@@ -107,7 +108,8 @@ TEST(MovieLoading, ActionsLoadAndUnloadLevelsAndClips)
     run_get_url_2(player, "v.txt", "_level3", 0x80);
     run_get_url(player, "m.swf", "_level2147483647");
     player.run("loader.loadClip('m.swf', 4);");
-    EXPECT_EQ(player.said_in_tick(), "start:_level4 complete:_level4 _level4 _level3 a init:_level4");
+    EXPECT_EQ(player.said_in_tick(),
+              "start:_level4 complete:_level4 _level4 _level3 a init:_level4");
     EXPECT_EQ(actor_of(player.value("_level3"))->depth, 0x100003);
 
     run_get_url(player, "", "_level4");
@@ -119,8 +121,9 @@ TEST(MovieLoading, ActionsLoadAndUnloadLevelsAndClips)
 TEST(MovieLoading, MainMovieCanBeReplacedAndGoesOnLoadingFromItsFolder)
 {
     LoadingPlayer player;
-    player.put("next/second.swf", file_of(one_frame(
-                                      "say(typeof first); createEmptyMovieClip('a', 1).loadMovie('third.swf');")));
+    player.put("next/second.swf",
+               file_of(one_frame(
+                   "say(typeof first); createEmptyMovieClip('a', 1).loadMovie('third.swf');")));
     player.put("third.swf", movie_saying("'third'"));
     player.run("first = 1; _root.loadMovie('next/second.swf');");
     EXPECT_EQ(player.said_in_tick(), "undefined");
@@ -146,11 +149,16 @@ TEST(MovieLoading, DownloadsAreUsedAgainUnlessTheyAreBroken)
         const char *name, *said;
         size_t requests;
     } loads[] = {
-        {"p1.swf", "oneundefined true", 1}, {"p1.swf", "oneundefined true", 0},
-        {"p1.swf?x=1", "oneundefined true", 0}, {"p1.swf2", "twelve true", 1},
-        {"q.swf?x=7", "query7 true", 1}, {"kept.swf", "kept true", 0},
-        {"none.swf", "false", 1}, {"none.swf", "false", 1},
-        {"cut.swf", "false", 1}, {"cut.swf", "false", 1},
+        {"p1.swf", "oneundefined true", 1},
+        {"p1.swf", "oneundefined true", 0},
+        {"p1.swf?x=1", "oneundefined true", 0},
+        {"p1.swf2", "twelve true", 1},
+        {"q.swf?x=7", "query7 true", 1},
+        {"kept.swf", "kept true", 0},
+        {"none.swf", "false", 1},
+        {"none.swf", "false", 1},
+        {"cut.swf", "false", 1},
+        {"cut.swf", "false", 1},
         {"p1.swf", "oneundefined true", 0},
     };
     for (const auto& load : loads) {
@@ -200,7 +208,8 @@ TEST(MovieClipLoader, FirstListenerWithTheHandlerHearsAndBusyClipsWait)
              loader.loadClip('m.swf', 'c'), loader.unloadClip('a')]);)");
     EXPECT_EQ(player.said(), "true true,false true,false,false,false");
     EXPECT_EQ(player.said_in_tick(), "start2 start2 b a init1 init1");
-    player.run("say(loader.removeListener(first)); say(loader.removeListener(first)); delete loader;");
+    player.run(
+        "say(loader.removeListener(first)); say(loader.removeListener(first)); delete loader;");
     EXPECT_EQ(player.said_in_tick(), "true false start2 a init2");
 }
 
@@ -216,11 +225,13 @@ TEST(MovieClipLoader, ClipsShareADownloadThatTakesItsTime)
         loader.loadClip('http://h/m', c);)");
     player.tick();
     ASSERT_EQ(player.requests.size(), 1u);
-    player.run("loader.unloadClip(c); b.removeMovieClip(); createEmptyMovieClip('b', 2); delete loader;");
+    player.run(
+        "loader.unloadClip(c); b.removeMovieClip(); createEmptyMovieClip('b', 2); delete loader;");
 
     const auto progress = [&](int32_t bytes) {
-        q5w_httpEventProcess(player.handle(), HttpEventCode::progress,
-                             {.request_id = player.requests[0].id, .bytes_loaded = bytes, .bytes_total = 90});
+        q5w_httpEventProcess(
+            player.handle(), HttpEventCode::progress,
+            {.request_id = player.requests[0].id, .bytes_loaded = bytes, .bytes_total = 90});
         return player.said_in_tick();
     };
     EXPECT_EQ(progress(10), "start:a start:b");

@@ -18,7 +18,8 @@ struct XmlSocket : testing::Test {
             s.onConnect = function (ok) { say('connect:' + ok); };
             s.onClose = function () { say('close'); };
             s.onXML = function (xml) { say('xml:' + xml.firstChild.nodeName); };
-            say(s.connect(')" + host + "', port + 65536));");
+            say(s.connect(')" +
+                   host + "', port + 65536));");
     }
 
     // Ticks until scripts have said as much as is expected of them.

@@ -27,17 +27,21 @@ std::string end_last_sound(LoadingPlayer& player)
 TEST(Sound, ObjectsShareVolumePanAndTransform)
 {
     expect_results({8}, {
-        {"s = new Sound(); r = [s.getVolume(), s.getPan(), s.duration, s.position, s.getBytesTotal()];",
-         "100,0,0,0,-1"},
-        {"s = new Sound(); r = []; v = [150, -5, 0.9, '40'];"
-         "for (i = 0; i < 4; ++i) { new Sound().setVolume(v[i]); s.setVolume(); r.push(s.getVolume()); }",
-         "100,0,0,40"},
-        {"s = new Sound(); s.setPan(150); r = s.getPan(); s.setPan(-120); r += ',' + new Sound().getPan();",
-         "50,-80"},
-        {"new Sound().setTransform({ll: '7', lr: 65540, rr: true, rl: -3}); t = new Sound().getTransform();"
-         "r = [t.ll, t.lr, t.rr, t.rl, t instanceof Sound];",
-         "7,4,100,0,true"},
-    });
+                            {"s = new Sound(); r = [s.getVolume(), s.getPan(), s.duration, "
+                             "s.position, s.getBytesTotal()];",
+                             "100,0,0,0,-1"},
+                            {"s = new Sound(); r = []; v = [150, -5, 0.9, '40'];"
+                             "for (i = 0; i < 4; ++i) { new Sound().setVolume(v[i]); "
+                             "s.setVolume(); r.push(s.getVolume()); }",
+                             "100,0,0,40"},
+                            {"s = new Sound(); s.setPan(150); r = s.getPan(); s.setPan(-120); r += "
+                             "',' + new Sound().getPan();",
+                             "50,-80"},
+                            {"new Sound().setTransform({ll: '7', lr: 65540, rr: true, rl: -3}); t "
+                             "= new Sound().getTransform();"
+                             "r = [t.ll, t.lr, t.rr, t.rl, t instanceof Sound];",
+                             "7,4,100,0,true"},
+                        });
 }
 
 TEST(Sound, StartedObjectLivesUntilItsEndOrAStop)
