@@ -1,4 +1,7 @@
 // Loads through the desktop host, from files and from a server on this machine.
+//
+// A program of its own: the HTTP client leaves threads and files in the JVM, which other tests
+// count.
 
 #include <gtest/gtest.h>
 
