@@ -21,7 +21,7 @@ JNIEXPORT const char* __lsan_default_options() { return "print_suppressions=0"; 
 JNIEXPORT const char* __lsan_default_suppressions()
 {
     return "leak:os::\nleak:Java_java_\nleak:Java_sun_\nleak:Java_jdk_\nleak:libz.so\n"
-           "leak:libfontconfig.so\n";
+           "leak:libfontconfig.so\nleak:libharfbuzz.so\nleak:libfreetype.so\n";
 }
 
 // Java asks a program for this function before it looks for a library "KetuEngine" in a file.
