@@ -1,6 +1,7 @@
 // The text of a 3D material is drawn as a text field in the fonts of the device would be.
 
 #include "base/numbers.h"
+#include "display/tree/actor_pool.h"
 #include "j3/upward_calls.h"
 #include "kernel/player_handle.h"
 #include "text/device/field_painter.h"
@@ -38,14 +39,15 @@ J3ScrollLimits J3a_GetFontScreen(PlayerHandle& player, const J3FontScreenRequest
                                  std::span<uint8_t> coverage)
 {
     const J3TextLayout& layout = request.layout;
-    TextFieldState field = field_for(layout, player.swf_version >= kFirstVersionWithUnicode);
+    const uint8_t swf_version = player.player->actor_pool->swf_version;
+    TextFieldState field = field_for(layout, swf_version >= kFirstVersionWithUnicode);
     const vsrect bounds = {0, 0, (request.width - 1) * kUnitsPerPixel,
                            (request.height - 1) * kUnitsPerPixel};
 
     DeviceTextObject text;
     text.geometry = q5a_TextField_Render_make_DeviceTextRenderingInfo(field, vmatrix{}, bounds);
     q5a_TextField_Render_make_DeviceTextRenderingObject(player.kernel, field, text, layout.text,
-                                                        player.swf_version);
+                                                        swf_version);
     TextLooks looks;
     looks.scroll = std::clamp(layout.scroll, 1, std::max(field.maxscroll, 1));
     looks.hscroll = std::clamp(layout.horizontal_scroll, 0, std::max(field.maxhscroll, 0));
