@@ -251,7 +251,7 @@ TEST_F(Gallery, TurningPage)
     const Shared<J3Material> paper = stage.material(chequers(0x3070FFFF, 0xC0E0FFFF));
     paper->backside_texture = stage.texture(chequers(0xFF5030FF, 0xFFD040FF));
     const Shared<J3Material> shadow = stage.material(paint_picture(
-        32, 32, 4, [](uint32_t x, uint32_t) { return colour_from(0, 0, 0, 0.6 * x / 31); }));
+        32, 32, 4, [](uint32_t x, uint32_t) { return colour_from(0, 0, 0, 0.6 - 0.6 * x / 31); }));
     shadow->is_one_sided = false;
     J3Model& page = stage.add_model();
     J3_MakePage(page, paper.get(), shadow.get(), fixed(160), fixed(200));

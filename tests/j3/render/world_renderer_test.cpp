@@ -23,6 +23,7 @@ protected:
         set_skybox(world, J3_CreateSkybox(fixed(size), fixed(size), fixed(size)));
         const Shared<J3Material> faces = stage.sky_material(
             {all_of(0xFF000000), all_of(0x00FF0000), all_of(0), all_of(0), all_of(0xFFFF0000), all_of(0x0000FF00)});
+        faces->texture->is_smooth = false;
         J3_SetSkyboxMaterial(*world.skybox, faces.get());
     }
 
