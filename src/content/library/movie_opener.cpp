@@ -4,18 +4,14 @@
 #include "content/library/movie_body.h"
 #include "content/library/resource_cache.h"
 #include "kernel/network/urls.h"
+#include "kernel/streams/host_picture.h"
 
 namespace {
 
-// The host lends its picture only for a moment.
 Shared<SpritePayload> open_host_picture(DeviceInfo& device, std::string_view url)
 {
-    struct Loan {
-        std::string_view name;
-        ~Loan() { q5wa_knlGetMemMovieFree(name); }
-    } const loan = {url.substr(url.find("//") + 2)};
-    const std::span<const uint8_t> picture = q5wa_knlGetMemMovie(device, loan.name);
-    return picture.empty() ? nullptr : timeline_in_memory({picture.begin(), picture.end()}, 0);
+    Vector<uint8_t> picture = q5a_knlGetMemMovie(device, url.substr(url.find("//") + 2));
+    return picture.empty() ? nullptr : timeline_in_memory(std::move(picture), 0);
 }
 
 Shared<SpritePayload> open_file(std::string_view path)

@@ -5,6 +5,7 @@
 #include "j3/engine/context.h"
 #include "kernel/player_handle.h"
 #include "kernel/streams/file_stream.h"
+#include "kernel/streams/host_picture.h"
 
 namespace {
 
@@ -36,16 +37,11 @@ bool J3a_FileWrite(std::string_view path, std::span<const uint8_t> bytes)
 
 bool is_host_picture(std::string_view path) { return path.starts_with(kHostPicturePrefix); }
 
-// The host has one buffer for each kind of picture, and a cube map needs six at once: hence a copy.
 std::optional<Vector<uint8_t>> J3a_GetMemMovie(const J3Context& context, std::string_view path)
 {
     if (!context.player || !is_host_picture(path)) return {};
-
-    struct Loan {
-        std::string_view name;
-        ~Loan() { q5wa_knlGetMemMovieFree(name); }
-    } loan{path.substr(kHostPicturePrefix.size())};
-    const auto bytes = q5wa_knlGetMemMovie(*context.player->kernel.device, loan.name);
+    Vector<uint8_t> bytes =
+        q5a_knlGetMemMovie(*context.player->kernel.device, path.substr(kHostPicturePrefix.size()));
     if (bytes.empty()) return {};
-    return Vector<uint8_t>(bytes.begin(), bytes.end());
+    return bytes;
 }
