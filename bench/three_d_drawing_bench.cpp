@@ -49,7 +49,8 @@ struct Boxes : World3D {
 class BareDraws {
 public:
     explicit BareDraws(Boxes& boxes)
-        : program_(*boxes.context->shader->programs[size_t(program_with({.lighting = J3Lighting::one_light}))]),
+        : program_(*boxes.context->shader
+                        ->programs[size_t(program_with({.lighting = J3Lighting::one_light}))]),
           texture_(J3_GetTextureID(*boxes.looks->texture))
     {
         for (const J3RenderFrame& entry : boxes.world.draw_list) {
@@ -76,7 +77,8 @@ public:
             point_at(aNormal, 3, buffers.normals);
             point_at(aTexCoord, 2, buffers.texture_coordinates);
             glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices.get());
-            glDrawElements(GL_TRIANGLES, GLsizei(draw.base->indices.size()), GL_UNSIGNED_SHORT, nullptr);
+            glDrawElements(GL_TRIANGLES, GLsizei(draw.base->indices.size()), GL_UNSIGNED_SHORT,
+                           nullptr);
         }
         glFinish();
     }
@@ -147,11 +149,13 @@ void shadow_pass(benchmark::State& state)
         stage->world.depth_test = true;
         stage->add_plane(looks, 1000, {0, 0, -60});
         for (int i = 0; i < 6; ++i) {
-            stage->add_tree(looks, {.meshes = {ball(40)}}, {i % 2 * 200.0 - 100, i / 2 * 200.0 - 200, 20});
+            stage->add_tree(looks, {.meshes = {ball(40)}},
+                            {i % 2 * 200.0 - 100, i / 2 * 200.0 - 200, 20});
         }
         J3Light& light = stage->add_spot({100, 100, 400}, {0, 0, 0}, 120);
         if (stage == &shadowed) {
-            J3_SetShadowMap(light, {false, 0x80000000, fixed(100), fixed(800), 512, fixed(0.05), 0});
+            J3_SetShadowMap(light,
+                            {false, 0x80000000, fixed(100), fixed(800), 512, fixed(0.05), 0});
         }
         stage->draw();
     }

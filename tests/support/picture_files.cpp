@@ -82,7 +82,8 @@ PlainPicture paint_picture(uint32_t width, uint32_t height, uint32_t pixel_size,
         if (pixel_size == 1) {
             put(picture.bytes, colour, 1);
         } else if (pixel_size == 2) {
-            put(picture.bytes, (colour >> 16 & 0xF800) | (colour >> 13 & 0x7E0) | (colour >> 11 & 0x1F), 2);
+            put(picture.bytes,
+                (colour >> 16 & 0xF800) | (colour >> 13 & 0x7E0) | (colour >> 11 & 0x1F), 2);
         } else {
             for (uint32_t k = 0; k < pixel_size; ++k) put(picture.bytes, colour >> (24 - 8 * k), 1);
         }

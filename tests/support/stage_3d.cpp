@@ -40,8 +40,7 @@ void turn_to(J3Model& model, const FilePoint& degrees)
     mark_moved(model);
 }
 
-World3D::World3D(int32_t width, int32_t height)
-    : width_(width), height_(height)
+World3D::World3D(int32_t width, int32_t height) : width_(width), height_(height)
 {
     add_camera({0, 0, width / 2.0}, 90);
     J3_SetViewport(world, 0, 0, width, height);

@@ -43,7 +43,8 @@ public:
 
     // These belong to the world. The plane is a square that faces the camera.
     J3Model& add_model();
-    J3Model& add_plane(const Shared<J3Material>& material, double side, const FilePoint& place = {});
+    J3Model& add_plane(const Shared<J3Material>& material, double side,
+                       const FilePoint& place = {});
     J3Model& add_box(const Shared<J3Material>& material, double side, const FilePoint& place = {});
     J3Model& add_tree(const Shared<J3Material>& material, const FileFrame& root,
                       const FilePoint& place = {});
@@ -79,5 +80,8 @@ public:
     {
     }
 
-    Pixel at(int32_t x, int32_t y) const { return canvas.surface().pixel(width_ / 2 + x, height_ / 2 + y); }
+    Pixel at(int32_t x, int32_t y) const
+    {
+        return canvas.surface().pixel(width_ / 2 + x, height_ / 2 + y);
+    }
 };

@@ -26,7 +26,10 @@ void J3_CreateRippleEffectorBuffer(J3Ripple& ripple, int32_t width, int32_t heig
 inline int32_t J3_GetRippleEffectorForce(const J3Ripple& ripple) { return ripple.force; }
 inline void J3_SetRippleEffectorForce(J3Ripple& ripple, int32_t force) { ripple.force = force; }
 inline float J3_GetRippleEffectorDamping(const J3Ripple& ripple) { return ripple.damping; }
-inline void J3_SetRippleEffectorDamping(J3Ripple& ripple, float damping) { ripple.damping = damping; }
+inline void J3_SetRippleEffectorDamping(J3Ripple& ripple, float damping)
+{
+    ripple.damping = damping;
+}
 
 // A splash at a pixel of the target; those at the very edge are lost.
 void J3_AddRippleEffectorPoint(J3Ripple& ripple, int32_t x, int32_t y);

@@ -101,6 +101,10 @@ void j3_RenderObjectLists(J3World& world, const WindowRect& target)
     for (const Shared<J3ParticleSys>& system : world.particle_systems) {
         J3_RenderParticleSys(*system, target.x, target.y);
     }
+    // Here, where the scene has left its depth: after an effector they would cover their casters.
+    if (const J3Light* const light = light_with_shadows(world)) {
+        J3_RenderShadow(*light->shadow_map, world);
+    }
 }
 
 bool tests_depth(const J3World& world)
@@ -150,13 +154,12 @@ void draw_world(J3World& world)
     if (J3Effector* const first = J3_EffectorBegin(world.effectors)) {
         draw_into_effector(world, *first);
         J3Effector& last = *J3_EffectorEnd(world.effectors);
-        enter_view(world, shadow_light != nullptr);
+        enter_view(world, false);
         J3_RenderEffector(last);
     } else {
         enter_view(world, shadow_light || tests_depth(world));
         j3_RenderObjectLists(world, {});
     }
-    if (shadow_light) J3_RenderShadow(*shadow_light->shadow_map, world);
 }
 
 }  // namespace

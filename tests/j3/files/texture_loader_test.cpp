@@ -51,8 +51,10 @@ std::vector<Sample> samples()
         {"WR 24", raw_picture_file(rgb)},
         {"WR 32", raw_picture_file(rgba)},
         {"J3I 565", container_file(small, {})},
-        {"J3I with records", container_file(rgb, {.sheet = {{4, 2, 2, true}}, .unknown_bytes = true})},
-        {"J3I deflated", container_file(rgba, {.packing = Options::deflated, .sheet = {{4, 2, 2}}}), true},
+        {"J3I with records",
+         container_file(rgb, {.sheet = {{4, 2, 2, true}}, .unknown_bytes = true})},
+        {"J3I deflated", container_file(rgba, {.packing = Options::deflated, .sheet = {{4, 2, 2}}}),
+         true},
         {"J3I palette 565", container_file(small, {.packing = Options::palette})},
         {"J3I palette 24", container_file(rgb, {.packing = Options::palette})},
         {"J3I palette 32", container_file(rgba, {.packing = Options::palette})},
@@ -102,7 +104,8 @@ TEST_F(TextureLoader, ShowsEveryKindOfFileUpright)
 TEST_F(TextureLoader, ShortFilesFailUnlessTheyArePacked)
 {
     for (const Sample& sample : samples()) {
-        EXPECT_EQ(loads(std::span(sample.file).first(sample.file.size() - 6)), sample.is_packed) << sample.what;
+        EXPECT_EQ(loads(std::span(sample.file).first(sample.file.size() - 6)), sample.is_packed)
+            << sample.what;
     }
     Bytes raw_of_unknown_kind = raw_picture_file(four_colours(4));
     raw_of_unknown_kind[2] = 2;
@@ -125,7 +128,8 @@ TEST_F(TextureLoader, DamagedFilesGiveWholePicturesOrNone)
                 Vector<uint8_t> room;
                 const std::optional<J3Pixels> pixels = J3a_DecodeImage(file, *info, room);
                 if (!pixels) return;
-                EXPECT_TRUE(J3_SetTexImageToAlpha(*J3_CreateResTexture(context, "damaged").base, *pixels));
+                EXPECT_TRUE(
+                    J3_SetTexImageToAlpha(*J3_CreateResTexture(context, "damaged").base, *pixels));
                 EXPECT_GE(std::min(info->sheet.columns, info->sheet.rows), 1);
             },
             200);
@@ -143,7 +147,8 @@ TEST_F(TextureLoader, SharesAPictureByPathButNotWithItsMask)
     EXPECT_EQ(second->base->sheet.frame_count, 3);
 
     // Red lets 63 + 15 of 255 through, green 127 + 15.
-    const Shared<J3Material> black = stage.material(paint_picture(1, 1, 3, [](auto...) { return 0; }));
+    const Shared<J3Material> black =
+        stage.material(paint_picture(1, 1, 3, [](auto...) { return 0; }));
     black->mask_texture = std::exchange(mask, {});
     black->mask_texture->is_smooth = false;
     stage.add_plane(black, 80);
@@ -186,7 +191,8 @@ TEST_F(TextureLoader, LoadsWaitingPicturesInSpareTimeAndTellsOfThem)
     std::vector<Shared<J3Material>> materials;
     for (const char* path : {"first", "second", "missing", "unwanted"}) {
         materials.push_back(J3_CreateMaterial(context));
-        materials.back()->texture = J3_CreateTextureFromPath(context, path, J3TextureUse::lazy_picture);
+        materials.back()->texture =
+            J3_CreateTextureFromPath(context, path, J3TextureUse::lazy_picture);
         J3_RegEvtMaterial(*materials.back());
     }
     materials.pop_back();
@@ -206,11 +212,14 @@ TEST_F(TextureLoader, ACubeMapNeedsSixFacesOfAKind)
     write("blue", tga_file(paint_picture(2, 2, 3, [](auto...) { return 0x0000FFFF; })));
     write("red", raw_picture_file(paint_picture(2, 2, 3, [](auto...) { return 0xFF0000FF; })));
     write("large", tga_file(four_colours(3, 4)));
-    EXPECT_FALSE(J3_CreateCubeMapFromPath(context, {"blue", "blue", "blue", "blue", "blue", "large"}));
-    EXPECT_FALSE(J3_CreateCubeMapFromPath(context, {"blue", "blue", "blue", "gone", "blue", "red"}));
+    EXPECT_FALSE(
+        J3_CreateCubeMapFromPath(context, {"blue", "blue", "blue", "blue", "blue", "large"}));
+    EXPECT_FALSE(
+        J3_CreateCubeMapFromPath(context, {"blue", "blue", "blue", "gone", "blue", "red"}));
 
     const Shared<J3Material> material = J3_CreateMaterial(context);
-    material->texture = J3_CreateCubeMapFromPath(context, {"blue", "blue", "blue", "blue", "blue", "red"});
+    material->texture =
+        J3_CreateCubeMapFromPath(context, {"blue", "blue", "blue", "blue", "blue", "red"});
     ASSERT_TRUE(material->texture);
     EXPECT_EQ(J3_GetTextureSize(*material->texture->base), 2 * 2 * 3 * 6);
     set_skybox(stage.world, J3_CreateSkybox(fixed(1000), fixed(1000), fixed(1000)));

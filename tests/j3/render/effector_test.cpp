@@ -62,9 +62,8 @@ TEST_F(Effectors, ASheetShowsEachFrameForItsTimeAndEndsAtTheLast)
 {
     // Blue is half of how bright the water leaves the scene.
     J3Effector& water = play(J3EffectorType::water);
-    water.sheet = stage.texture(paint_picture(2, 2, 3, [](uint32_t x, uint32_t y) {
-        return 0x80800000 | (20 + 20 * x + 40 * y) << 8;
-    }));
+    water.sheet = stage.texture(paint_picture(
+        2, 2, 3, [](uint32_t x, uint32_t y) { return 0x80800000 | (20 + 20 * x + 40 * y) << 8; }));
     water.frame_count = 4;
     J3_SetEffectorOffset(water, 2, 2);
     J3_PlayEffector(water, false, 1);
@@ -123,7 +122,8 @@ TEST_F(Effectors, ARippleSpreadsOnceATickHoweverOftenItIsDrawn)
     EXPECT_EQ(effector.ripple.current_heights, alone.current_heights);
 
     int moved = 0;
-    for (int32_t y = -8; y <= 8; ++y) moved += (stage.at(9, y).red == 0) + (stage.at(10, y).red != 0);
+    for (int32_t y = -8; y <= 8; ++y)
+        moved += (stage.at(9, y).red == 0) + (stage.at(10, y).red != 0);
     EXPECT_GT(moved, 0) << "the edge of the square is no longer straight";
     EXPECT_TRUE(shows(stage.at(-10, 9), kRed));
 }

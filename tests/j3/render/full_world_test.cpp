@@ -54,8 +54,8 @@ int count_gl_objects()
 {
     int count = 0;
     for (GLuint name = 1; name < 20000; ++name) {
-        count += glIsTexture(name) + glIsBuffer(name) + glIsFramebuffer(name) + glIsRenderbuffer(name) +
-                 glIsProgram(name) + glIsShader(name);
+        count += glIsTexture(name) + glIsBuffer(name) + glIsFramebuffer(name) +
+                 glIsRenderbuffer(name) + glIsProgram(name) + glIsShader(name);
     }
     return count;
 }
@@ -120,14 +120,34 @@ TEST(FullWorld, TakesAnyNumber)
     blur.sheet = stage.texture(four_colours());
     J3_PlayEffector(blur, true, 0);
 
-    int32_t* const numbers[] = {
-        &world.z_sort, &world.viewport.x, &world.viewport.width, &world.scissor.emplace().y,
-        &world.scissor->height, &world.fog->end, &light.cutoff, &light.intensity, &light.direction.y,
-        &light.place.offset.z, &shadow.near, &shadow.far, &particles.width, &particles.speed,
-        &particles.tumble_rate, &particles.tumble_axis.x, &particles.life_minimum,
-        &particles.life_maximum, &particles.fade_in, &particles.fade_out, &particles.scissor_x,
-        &particles.scissor_width, &particles.scissor_height, &blur.frame_count, &blur.current_frame,
-        &blur.interval, &world.active_camera->eye.offset.z, &particles.material->texture->angle};
+    int32_t* const numbers[] = {&world.z_sort,
+                                &world.viewport.x,
+                                &world.viewport.width,
+                                &world.scissor.emplace().y,
+                                &world.scissor->height,
+                                &world.fog->end,
+                                &light.cutoff,
+                                &light.intensity,
+                                &light.direction.y,
+                                &light.place.offset.z,
+                                &shadow.near,
+                                &shadow.far,
+                                &particles.width,
+                                &particles.speed,
+                                &particles.tumble_rate,
+                                &particles.tumble_axis.x,
+                                &particles.life_minimum,
+                                &particles.life_maximum,
+                                &particles.fade_in,
+                                &particles.fade_out,
+                                &particles.scissor_x,
+                                &particles.scissor_width,
+                                &particles.scissor_height,
+                                &blur.frame_count,
+                                &blur.current_frame,
+                                &blur.interval,
+                                &world.active_camera->eye.offset.z,
+                                &particles.material->texture->angle};
     world.scissor->width = 32;
     constexpr int32_t kWild[] = {0, 1, -1, 5, 32, 0x8000, -0x8000, kFixedOne, INT32_MAX, INT32_MIN};
     std::mt19937 random(7);

@@ -28,14 +28,16 @@ uint32_t colour_from(double red, double green, double blue, double alpha = 1)
 
 PlainPicture chequers(uint32_t first, uint32_t second)
 {
-    return paint_picture(64, 64, 3, [=](uint32_t x, uint32_t y) { return (x / 8 + y / 8) % 2 ? first : second; });
+    return paint_picture(
+        64, 64, 3, [=](uint32_t x, uint32_t y) { return (x / 8 + y / 8) % 2 ? first : second; });
 }
 
 // Slopes in red and green, as water and bumps take them.
 PlainPicture waves(double blue)
 {
     return paint_picture(64, 64, 3, [=](uint32_t x, uint32_t y) {
-        return colour_from(0.5 + 0.4 * std::sin(x * M_PI / 8), 0.5 + 0.4 * std::sin(y * M_PI / 8), blue);
+        return colour_from(0.5 + 0.4 * std::sin(x * M_PI / 8), 0.5 + 0.4 * std::sin(y * M_PI / 8),
+                           blue);
     });
 }
 
@@ -73,13 +75,16 @@ protected:
         const Shared<J3Material> floor = shiny(chequers(0xE0E0E0FF, 0xB0B8C0FF));
         floor->shade->specular = {};
         turn_to(stage.add_plane(floor, 340, {0, -50, -20}), {-90, 0, 0});
-        stage.add_tree(shiny(chequers(0xFF5030FF, 0xFFD040FF)), {.meshes = {ball(45)}}, {-55, 0, 0});
-        turn_to(stage.add_box(shiny(chequers(0x3070FFFF, 0xC0E0FFFF)), 70, {60, -15, 0}), {0, 35, 0});
+        stage.add_tree(shiny(chequers(0xFF5030FF, 0xFFD040FF)), {.meshes = {ball(45)}},
+                       {-55, 0, 0});
+        turn_to(stage.add_box(shiny(chequers(0x3070FFFF, 0xC0E0FFFF)), 70, {60, -15, 0}),
+                {0, 35, 0});
     }
 
     void shade_each_pixel()
     {
-        for (const Shared<J3Material>& material : materials) material->shade->mode = J3ShadeMode::phong;
+        for (const Shared<J3Material>& material : materials)
+            material->shade->mode = J3ShadeMode::phong;
     }
 
     Stage3D stage{kSide, kSide};
@@ -109,10 +114,10 @@ TEST_F(Gallery, Lights)
 TEST_F(Gallery, SkyAndWhatMirrorsIt)
 {
     const Shared<J3Skybox> sky = J3_CreateSkybox(fixed(2000), fixed(2000), fixed(2000));
-    const Shared<J3Material> faces = stage.sky_material(
-        {chequers(0xFF0000FF, 0xFFC0C0FF), chequers(0x00C0C0FF, 0xC0FFFFFF),
-         chequers(0x4080FFFF, 0xFFFFFFFF), chequers(0x206020FF, 0x60A040FF),
-         chequers(0xFFC000FF, 0xFFFFC0FF), chequers(0x8040C0FF, 0xE0C0FFFF)});
+    const Shared<J3Material> faces =
+        stage.sky_material({chequers(0xFF0000FF, 0xFFC0C0FF), chequers(0x00C0C0FF, 0xC0FFFFFF),
+                            chequers(0x4080FFFF, 0xFFFFFFFF), chequers(0x206020FF, 0x60A040FF),
+                            chequers(0xFFC000FF, 0xFFFFC0FF), chequers(0x8040C0FF, 0xE0C0FFFF)});
     J3_SetSkyboxMaterial(*sky, faces.get());
     set_skybox(stage.world, sky);
 
@@ -149,9 +154,9 @@ TEST_F(Gallery, Fog)
 
 TEST_F(Gallery, Bones)
 {
-    J3Model& tube = stage.add_tree(shiny(chequers(0x30A050FF, 0xE0FFC0FF)),
-                                   tube_with_bones({.radius = 22, .height = 180, .bones = 4}),
-                                   {30, -90, 0});
+    J3Model& tube =
+        stage.add_tree(shiny(chequers(0x30A050FF, 0xE0FFC0FF)),
+                       tube_with_bones({.radius = 22, .height = 180, .bones = 4}), {30, -90, 0});
     for (const char* bone : {"bone1", "bone2", "bone3"}) {
         J3_SetRotateZ(J3_SetFrameTransform(*find_frame(tube, bone)), fixed(30));
     }
@@ -170,7 +175,8 @@ TEST_F(Gallery, Shadows)
     set_still_life();
     shade_each_pixel();
     J3Light& light = stage.add_spot({-130, 220, 110}, {0, -50, 0}, 75);
-    J3ShadowSettings settings = {false, 0xA0000000, fixed(100), fixed(500), 512, fixed(0.05), fixed(11)};
+    J3ShadowSettings settings = {false, 0xA0000000,  fixed(100), fixed(500),
+                                 512,   fixed(0.05), fixed(11)};
     J3_SetShadowMap(light, settings);
     show("shadow_plain");
 
@@ -182,9 +188,10 @@ TEST_F(Gallery, Shadows)
 
 TEST_F(Gallery, Fountain)
 {
-    const Shared<J3Material> drop = stage.material(paint_picture(32, 32, 4, [](uint32_t x, uint32_t y) {
-        return colour_from(0.1, 0.4, 1, 1.3 - std::hypot(x - 15.5, y - 15.5) / 12);
-    }));
+    const Shared<J3Material> drop =
+        stage.material(paint_picture(32, 32, 4, [](uint32_t x, uint32_t y) {
+            return colour_from(0.1, 0.4, 1, 1.3 - std::hypot(x - 15.5, y - 15.5) / 12);
+        }));
     const Shared<J3ParticleSys> fountain = J3_CreateParticleSys(*stage.context);
     J3_InitializeParticleSys(*fountain, 400, fixed(5), fixed(5));
     J3_SetParticleSysMaterial(*fountain, drop.get());

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "j3/mesh/gpu_skin.h"
+#include "j3/render/effector.h"
 #include "support/pixel_assertion.h"
 #include "support/stage_3d.h"
 
@@ -22,7 +23,8 @@ protected:
     void set_map(bool is_exponential, uint32_t colour)
     {
         J3_RemoveShadowMap(light);
-        ASSERT_TRUE(J3_SetShadowMap(light, {is_exponential, colour, fixed(100), fixed(500), 256, fixed(0.05), fixed(11)}));
+        ASSERT_TRUE(J3_SetShadowMap(
+            light, {is_exponential, colour, fixed(100), fixed(500), 256, fixed(0.05), fixed(11)}));
         mark_changed(light);
     }
 
@@ -38,13 +40,16 @@ TEST_F(Shadows, FallBehindTheirCasterWithEveryProgram)
         bool is_exponential;
         uint32_t colour;
         Pixel shadow;
-    } cases[] = {{false, 0x80000000, {127, 127, 127}}, {false, 0xFF0000FF, kBlue}, {true, 0xFF0000FF, kBlue}};
+    } cases[] = {{false, 0x80000000, {127, 127, 127}},
+                 {false, 0xFF0000FF, kBlue},
+                 {true, 0xFF0000FF, kBlue}};
     for (const J3ShadeMode mode : {J3ShadeMode::gouraud, J3ShadeMode::phong}) {
         for (const auto& c : cases) {
             wall->shade->mode = mode;
             set_map(c.is_exponential, c.colour);
             stage.draw();
-            for (const int32_t x : {-36, -4}) EXPECT_PRED3(is_near, stage.at(x, 16), c.shadow, 3) << x;
+            for (const int32_t x : {-36, -4})
+                EXPECT_PRED3(is_near, stage.at(x, 16), c.shadow, 3) << x;
             for (const int32_t x : {-44, 4}) EXPECT_TRUE(shows(stage.at(x, 16), kWhite)) << x;
             EXPECT_TRUE(shows(stage.at(-20, 24), kWhite));
         }
@@ -81,6 +86,21 @@ TEST_F(Shadows, NeedACasterAReceiverAndASpot)
             stage.draw();
             EXPECT_TRUE(shows(stage.at(-20, 0), holds ? kBlack : kWhite));
         }
+    }
+}
+
+TEST_F(Shadows, StayBehindWhatCoversThemAlsoUnderAnEffector)
+{
+    set_map(false, 0xFF000000);
+    stage.add_plane(stage.material(0x00FF00FF), 10, {-10, 0, 5});
+    const Shared<J3Effector> copy = J3_CreateEffector(*stage.context, J3EffectorType::none);
+    J3_AttachObject(stage.world, *copy);
+    J3_SetEffectorFBO(*copy, 100, 100);
+    for (const bool is_playing : {false, true}) {
+        copy->is_playing = is_playing;
+        stage.draw();
+        EXPECT_TRUE(shows(stage.at(-10, 0), kGreen));
+        EXPECT_TRUE(shows(stage.at(-30, 0), kBlack));
     }
 }
 

@@ -64,8 +64,9 @@ TEST(DrawList, EachModeSortsByItsOwnKey)
         int32_t mode;
         J3Camera* sorting_camera;
         const char* order;
-    } cases[] = {{0, nullptr, "sfnb"}, {1, nullptr, "fnsb"}, {2, nullptr, "fnbs"}, {3, nullptr, "bfns"},
-                 {4, nullptr, "sbfn"}, {7, nullptr, "sfnb"}, {3, &behind, "bsnf"}};
+    } cases[] = {{0, nullptr, "sfnb"}, {1, nullptr, "fnsb"}, {2, nullptr, "fnbs"},
+                 {3, nullptr, "bfns"}, {4, nullptr, "sbfn"}, {7, nullptr, "sfnb"},
+                 {3, &behind, "bsnf"}};
     for (const bool full_update : {false, true}) {
         for (const auto& c : cases) {
             stage.world.full_update = full_update;
@@ -99,7 +100,8 @@ TEST(Preparation, AMarkShowsOnceInEachWorldThatHoldsTheObject)
     };
 
     changes();
-    for (J3ObjectHeader* object : std::initializer_list<J3ObjectHeader*>{material.get(), &light, &camera}) {
+    for (J3ObjectHeader* object :
+         std::initializer_list<J3ObjectHeader*>{material.get(), &light, &camera}) {
         mark_changed(*object);
         EXPECT_EQ(changes(), std::pair(true, true));
         EXPECT_EQ(changes(), std::pair(false, false));

@@ -21,8 +21,9 @@ protected:
     void add_sky(double size)
     {
         set_skybox(world, J3_CreateSkybox(fixed(size), fixed(size), fixed(size)));
-        const Shared<J3Material> faces = stage.sky_material(
-            {all_of(0xFF000000), all_of(0x00FF0000), all_of(0), all_of(0), all_of(0xFFFF0000), all_of(0x0000FF00)});
+        const Shared<J3Material> faces =
+            stage.sky_material({all_of(0xFF000000), all_of(0x00FF0000), all_of(0), all_of(0),
+                                all_of(0xFFFF0000), all_of(0x0000FF00)});
         faces->texture->is_smooth = false;
         J3_SetSkyboxMaterial(*world.skybox, faces.get());
     }
@@ -33,7 +34,9 @@ protected:
 
 TEST_F(WorldPass, StaysInsideViewportAndScissorAndLeavesGLToTheVectorLibrary)
 {
-    stage.add_box(stage.lit_material(0xFF0000FF), 1000, {0, 0, -500}).root->meshes[0].material->shade->emission.x = kFixedOne;
+    stage.add_box(stage.lit_material(0xFF0000FF), 1000, {0, 0, -500})
+        .root->meshes[0]
+        .material->shade->emission.x = kFixedOne;
     stage.add_light({0, 0, 50});
     world.depth_test = true;
     J3_SetViewport(world, 50, 50, 40, 40);
@@ -51,8 +54,9 @@ TEST_F(WorldPass, StaysInsideViewportAndScissorAndLeavesGLToTheVectorLibrary)
     EXPECT_TRUE(shows(stage.at(20, 10), kWhite));
     EXPECT_TRUE(shows(stage.at(-10, 30), kWhite));
 
-    stage.canvas.fill(stage.canvas.path("M 0 0 L 100 0 L 100 100 L 0 100 Z M 40 40 L 60 40 L 60 60 L 40 60 Z"),
-                      stage.canvas.color(0x00FF00FF));
+    stage.canvas.fill(
+        stage.canvas.path("M 0 0 L 100 0 L 100 100 L 0 100 Z M 40 40 L 60 40 L 60 60 L 40 60 Z"),
+        stage.canvas.color(0x00FF00FF));
     EXPECT_TRUE(shows(stage.at(20, 30), kGreen));
     EXPECT_TRUE(shows(stage.at(-45, -45), kGreen));
     EXPECT_TRUE(shows(stage.at(-5, -5), kWhite));
@@ -120,7 +124,8 @@ TEST_F(WorldPass, LightsAddUpPerVertexAndPerPixel)
         material->shade->mode = mode;
         stage.draw();
         EXPECT_TRUE(shows(stage.at(0, 0), Pixel{64, 96, 64}));
-        EXPECT_TRUE(shows(stage.at(-30, 0), kGreen)) << "a material without a shade keeps its colour";
+        EXPECT_TRUE(shows(stage.at(-30, 0), kGreen))
+            << "a material without a shade keeps its colour";
     }
 
     // The emission counts once, and only the newest sixteen lights do at all.
@@ -158,7 +163,8 @@ TEST_F(WorldPass, ASpotLightsItsConeAndTheBackOfATwoSidedSurface)
 TEST_F(WorldPass, BumpsTiltTheSurfaceAlsoOfMeshesWithoutTangents)
 {
     const Shared<J3Material> material = stage.lit_material();
-    material->effect = {J3EffectKind::bump, stage.texture(all_of(0xFF80FF00)), 1, 0};  // 45 degrees to +x
+    material->effect = {J3EffectKind::bump, stage.texture(all_of(0xFF80FF00)), 1,
+                        0};  // 45 degrees to +x
     stage.add_plane(material, 10, {0, 20, 0});
     stage.add_box(material, 10, {0, -20, 0});
     J3Light& light = stage.add_light({10000, 0, 10000});
@@ -176,7 +182,8 @@ TEST_F(WorldPass, FogThickensWithDistanceAndItsBackgroundHidesNothing)
     stage.add_plane(stage.material(0xFF0000FF), 10, {0, 0, -150});
     J3_FogOn(world, 0x0000FF00, fixed(0.5), fixed(100), fixed(200), true, fixed(0.5));
     stage.draw();
-    EXPECT_TRUE(shows(stage.at(0, 0), Pixel{191, 0, 64})) << "halfway to an end at 300, where it is half";
+    EXPECT_TRUE(shows(stage.at(0, 0), Pixel{191, 0, 64}))
+        << "halfway to an end at 300, where it is half";
     EXPECT_TRUE(shows(stage.at(40, 40), Pixel{127, 127, 255}));
 
     J3_FogOn(world, 0x0000FF00, kFixedOne, fixed(100), fixed(100), false, kFixedOne);
@@ -205,7 +212,8 @@ TEST_F(WorldPass, TheSkyStandsBehindEverythingAndSurfacesMirrorIt)
     stage.draw();
     EXPECT_TRUE(shows(stage.at(0, 0), Pixel{0, 0, 127}));
 
-    world.skybox->material->texture->matrix = matrix_of_columns({-kFixedOne, 0, 0}, {0, kFixedOne, 0}, {0, 0, -kFixedOne});
+    world.skybox->material->texture->matrix =
+        matrix_of_columns({-kFixedOne, 0, 0}, {0, kFixedOne, 0}, {0, 0, -kFixedOne});
     stage.draw();
     EXPECT_TRUE(shows(stage.at(20, 0), Pixel{255, 255, 0}));
 
@@ -236,8 +244,9 @@ TEST_F(WorldPass, EachFrameHasItsOwnProjectorAlsoWithOneMaterial)
 
 TEST_F(WorldPass, BonesBendAMeshAlikeOnTheCpuAndTheGpu)
 {
-    J3Model& tube = stage.add_tree(stage.lit_material(0xFF0000FF),
-                                   tube_with_bones({.radius = 5, .height = 60, .bones = 3}), {0, -30, 0});
+    J3Model& tube =
+        stage.add_tree(stage.lit_material(0xFF0000FF),
+                       tube_with_bones({.radius = 5, .height = 60, .bones = 3}), {0, -30, 0});
     J3_SetRotateZ(J3_SetFrameTransform(*find_frame(tube, "bone1")), fixed(90));
     stage.add_plane(tube.root->meshes[0].material, 10, {35, 35, 0});
     stage.add_light({0, 0, 1000});
@@ -253,12 +262,13 @@ TEST_F(WorldPass, BonesBendAMeshAlikeOnTheCpuAndTheGpu)
     for (size_t i = 0; i < on_cpu.size(); ++i) differing += std::abs(on_cpu[i] - on_gpu[i]) > 2;
     EXPECT_LT(differing, 20);
 
-    EXPECT_FALSE(J3_SetFramesGPUSkin(*stage.add_tree({}, tube_with_bones({.bones = 13})).root, true));
+    EXPECT_FALSE(
+        J3_SetFramesGPUSkin(*stage.add_tree({}, tube_with_bones({.bones = 13})).root, true));
 }
 
 TEST(GpuSkin, KeepsTheFourHeaviestInfluences)
 {
-    const Influence six[] = {{0, fixed(0.125)}, {1, fixed(0.0625)}, {2, fixed(0.125)},
+    const Influence six[] = {{0, fixed(0.125)}, {1, fixed(0.0625)},  {2, fixed(0.125)},
                              {3, fixed(0.125)}, {4, fixed(0.03125)}, {5, fixed(0.125)}};
     const GpuInfluences kept = strongest_influences(six);
     EXPECT_EQ(kept.bones, (std::array{fixed(0), fixed(5), fixed(2), fixed(3)}));
@@ -282,7 +292,8 @@ TEST_F(WorldPass, DrawsTheVerticesThatAMeshShowsNow)
     EXPECT_TRUE(shows(stage.at(30, 0), kRed));
 
     mesh.vertex_set.reset();
-    mesh.base->morph = {.weights = {-kFixedOne}, .positions = shifted, .normals = mesh.base->normals};
+    mesh.base->morph = {
+        .weights = {-kFixedOne}, .positions = shifted, .normals = mesh.base->normals};
     mark_changed(model);
     stage.draw();
     EXPECT_TRUE(shows(stage.at(30, 0), kWhite));

@@ -6,8 +6,8 @@
 #include "j3/render/material_target.h"
 #include "script/script_engine.h"
 #include "support/cell_font.h"
-#include "support/quiet_player.h"
 #include "support/pixel_assertion.h"
+#include "support/quiet_player.h"
 #include "support/stage_3d.h"
 
 namespace {
@@ -22,7 +22,8 @@ TEST(Textures, TheMatrixMovesTurnsAndRepeatsThePicture)
         {"as it is", [](J3Texture&) {}, kRed, kGreen},
         {"flipped in u", J3_SetTextureFlipU, kGreen, kRed},
         {"flipped in v", J3_SetTextureFlipV, kBlue, kBlack},
-        {"flipped twice", [](J3Texture& t) { J3_SetTextureFlipU(t), J3_SetTextureFlipU(t); }, kRed, kGreen},
+        {"flipped twice", [](J3Texture& t) { J3_SetTextureFlipU(t), J3_SetTextureFlipU(t); }, kRed,
+         kGreen},
         {"moved", [](J3Texture& t) { t.matrix[12] = fixed(0.5); }, kGreen, kGreen},
         {"tiled", [](J3Texture& t) { t.matrix[12] = fixed(0.5), t.is_tiled = true; }, kGreen, kRed},
         {"turned again and again",
@@ -46,10 +47,13 @@ TEST(Textures, TheMatrixMovesTurnsAndRepeatsThePicture)
 TEST(Textures, ComeFromTheScreenOrFromSomebodyWhoKeepsThem)
 {
     Stage3D stage;
-    stage.canvas.fill(stage.canvas.path("M 0 0 L 50 0 L 50 100 L 0 100 Z"), stage.canvas.color(0x00FF00FF));
-    const auto copy = J3_CreateTextureFromScreen(*stage.context, J3PixelFormat::rgb, 40, 0, 20, 20, "copy");
+    stage.canvas.fill(stage.canvas.path("M 0 0 L 50 0 L 50 100 L 0 100 Z"),
+                      stage.canvas.color(0x00FF00FF));
+    const auto copy =
+        J3_CreateTextureFromScreen(*stage.context, J3PixelFormat::rgb, 40, 0, 20, 20, "copy");
     ASSERT_TRUE(copy);
-    EXPECT_FALSE(J3_CreateTextureFromScreen(*stage.context, J3PixelFormat::rgb, 0, 0, 0, 20, "none"));
+    EXPECT_FALSE(
+        J3_CreateTextureFromScreen(*stage.context, J3PixelFormat::rgb, 0, 0, 0, 20, "none"));
 
     const Shared<J3Material> material = stage.material(0xFFFFFFFF);
     material->texture = J3_CreateTextureFromID(*stage.context, "lent", J3_GetTextureID(*copy),
@@ -81,7 +85,8 @@ TEST(Materials, BlendWhenAnythingOfThemIsSeeThrough)
         stage.add_plane(material, 10, {std::exchange(x, x + 15), 0, 0});
     }
     stage.draw();
-    for (const int32_t place : {-40, -25, -10, 5}) EXPECT_TRUE(shows(stage.at(place, 0), Pixel{255, 127, 127})) << place;
+    for (const int32_t place : {-40, -25, -10, 5})
+        EXPECT_TRUE(shows(stage.at(place, 0), Pixel{255, 127, 127})) << place;
     EXPECT_TRUE(shows(stage.at(20, 0), Pixel{255, 0, 0}));
     EXPECT_TRUE(shows(stage.at(35, 0), Pixel{255, 255, 255}));
 }
@@ -102,7 +107,8 @@ TEST(Materials, TheBackIsHiddenTheSameOrAPictureOfItsOwn)
 
     // The front of the next mesh has no picture again.
     material->colour = {kFixedOne, kFixedOne, 0, kFixedOne};
-    material->backside_texture = stage.texture(paint_picture(1, 1, 3, [](auto...) { return 0x00FFFFFF; }));
+    material->backside_texture =
+        stage.texture(paint_picture(1, 1, 3, [](auto...) { return 0x00FFFFFF; }));
     stage.draw();
     EXPECT_TRUE(shows(stage.at(-25, 0), Pixel{0, 255, 0}));
     EXPECT_TRUE(shows(stage.at(25, 0), Pixel{255, 255, 0}));
@@ -168,7 +174,8 @@ TEST_F(TextMaterials, ShowTheirTextInItsRectangleAndDrawItOnlyAfterAChange)
 
 TEST_F(TextMaterials, TextLiesOverItsBackgroundAlsoWithTheDepthTest)
 {
-    material->text->background_image = stage.texture(paint_picture(1, 1, 3, [](auto...) { return 0x0000FFFF; }));
+    material->text->background_image =
+        stage.texture(paint_picture(1, 1, 3, [](auto...) { return 0x0000FFFF; }));
     stage.world.depth_test = true;
     stage.draw();
     EXPECT_TRUE(shows(at(18, 12), Pixel{255, 0, 0}));

@@ -21,7 +21,16 @@ TEST(Programs, EachBuildsAndHasANameOfItsOwn)
 
 TEST(Programs, TheSurfaceAndTheSettingChooseOne)
 {
-    enum Trait { mask = 1, tinted = 2, phong = 4, spot = 8, fog = 16, projector = 32, skin = 64, flat = 128 };
+    enum Trait {
+        mask = 1,
+        tinted = 2,
+        phong = 4,
+        spot = 8,
+        fog = 16,
+        projector = 32,
+        skin = 64,
+        flat = 128
+    };
     using enum J3EffectKind;
     const struct {
         int lights, traits;
@@ -56,7 +65,8 @@ TEST(Programs, TheSurfaceAndTheSettingChooseOne)
         shader.is_skinning = c.traits & skin;
         picture.base->is_cube_map = !(c.traits & flat);
 
-        const J3Shade shade = {.mode = c.traits & phong ? J3ShadeMode::phong : J3ShadeMode::gouraud};
+        const J3Shade shade = {.mode =
+                                   c.traits & phong ? J3ShadeMode::phong : J3ShadeMode::gouraud};
         const J3Surface surface = {.texture = &picture,
                                    .mask = c.traits & mask ? &picture : nullptr,
                                    .colour = c.traits & tinted ? VECTOR4{} : kOpaqueWhite,
