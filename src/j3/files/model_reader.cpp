@@ -129,8 +129,15 @@ void read_mesh_field(ChunkReader field, MeshInFile& read, J3Context& context)
 
 bool has_sound_indices(const J3MeshBase& base)
 {
+    // Blocks of a fixed size let the compiler compare many at once.
+    constexpr size_t block = 64;
     uint16_t largest = 0;
-    for (const uint16_t index : base.indices) largest = std::max(largest, index);
+    const auto take = [&](uint16_t index) { largest = index > largest ? index : largest; };
+    std::span<const uint16_t> rest = base.indices;
+    for (; rest.size() >= block; rest = rest.subspan(block)) {
+        for (size_t i = 0; i < block; ++i) take(rest[i]);
+    }
+    for (const uint16_t index : rest) take(index);
     return base.indices.empty() || largest < base.positions.size();
 }
 

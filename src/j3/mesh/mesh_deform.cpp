@@ -27,23 +27,6 @@ void mix_targets(Vector<VECTOR3>& mixed, std::span<const VECTOR3> base, VFIXED b
     }
 }
 
-template <void transform(VECTOR3&, const MATRIX4&, const VECTOR3&)>
-void apply_bones(Vector<VECTOR3>& bent, const Skin& skin, std::span<const VECTOR3> unbent,
-                 std::span<const VECTOR3> at_rest)
-{
-    bent.resize(at_rest.size());
-    for (size_t i = 0; i < at_rest.size(); ++i) {
-        const auto influences = skin.influences_of(i);
-        VECTOR3 sum;
-        for (const Influence& influence : influences) {
-            VECTOR3 moved;
-            transform(moved, skin.bones[influence.bone].skin_matrix, unbent[i]);
-            add_weighted(sum, moved, influence.weight);
-        }
-        bent[i] = influences.empty() ? at_rest[i] : sum;
-    }
-}
-
 std::span<const VECTOR3> first_filled(std::span<const VECTOR3> a, std::span<const VECTOR3> b)
 {
     return a.empty() ? b : a;
@@ -82,15 +65,25 @@ void update_bone_matrices(Skin& skin)
 void J3_AnimateSkinMesh(J3Mesh& mesh, bool with_normals)
 {
     const J3MeshBase& base = *mesh.base;
-    apply_bones<J3_VECTOR3_Transform4x3>(mesh.skinned.positions, *base.skin,
-                                         first_filled(mesh.morphed.positions, base.positions),
-                                         base.positions);
-    if (with_normals) {
-        apply_bones<J3_VECTOR3_Transform3x3_2>(mesh.skinned.normals, *base.skin,
-                                               first_filled(mesh.morphed.normals, base.normals),
-                                               base.normals);
-    } else {
-        mesh.skinned.normals.clear();
+    const Skin& skin = *base.skin;
+    const auto positions = first_filled(mesh.morphed.positions, base.positions);
+    const auto normals = first_filled(mesh.morphed.normals, base.normals);
+    mesh.skinned.positions.resize(positions.size());
+    mesh.skinned.normals.resize(with_normals ? normals.size() : 0);
+
+    for (size_t i = 0; i < positions.size(); ++i) {
+        const auto influences = skin.influences_of(i);
+        VECTOR3 position, normal, moved;
+        for (const auto [bone, weight] : influences) {
+            const MATRIX4& matrix = skin.bones[bone].skin_matrix;
+            J3_VECTOR3_Transform4x3(moved, matrix, positions[i]);
+            add_weighted(position, moved, weight);
+            if (!with_normals) continue;
+            J3_VECTOR3_Transform3x3_2(moved, matrix, normals[i]);
+            add_weighted(normal, moved, weight);
+        }
+        mesh.skinned.positions[i] = influences.empty() ? base.positions[i] : position;
+        if (with_normals) mesh.skinned.normals[i] = influences.empty() ? base.normals[i] : normal;
     }
 }
 
