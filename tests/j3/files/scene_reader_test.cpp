@@ -154,6 +154,7 @@ TEST_F(SceneFiles, CountsAndIndicesMustFitTheMesh)
         {[](FileMesh& m) { m.normals.clear(); }, 0},
         {[](FileMesh& m) { m.normals.pop_back(); }, -10},
         {[](FileMesh& m) { m.triangles[0][2] = 3; }, -10},
+        {[](FileMesh& m) { m = ball(1, 4, 4), m.triangles[7][1] = 25; }, -10},
         {[](FileMesh& m) { m.offset_slot_count = 4; }, -10},
         {[](FileMesh& m) { m.morph_weight_count = 65537; }, -10},
         {[](FileMesh& m) { m.morph_targets = {{1, {{}, {}}}}; }, -10},

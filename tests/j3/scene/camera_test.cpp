@@ -95,6 +95,9 @@ TEST_F(Camera, FrustumKeepsItsHeadUpAndSurvivesSizesOfZero)
     J3_SetRatio(*camera, fixed(0.5));
     EXPECT_NEAR(frustum.top, fixed(10), 32);
 
+    EXPECT_NEAR(J3_GetXMagFromFov(*camera), fixed(10), 32);
+    EXPECT_NEAR(J3_GetFovFromXMag(*camera), fixed(90), 256);
+
     camera->frustum.fov = 0;
     J3_SetAspect(*camera, fixed(6));
     EXPECT_NEAR(frustum.bottom, fixed(-30), 32);

@@ -74,6 +74,10 @@ TEST_F(World, TouchHitsTheNearestVisibleModelInFrontOfTheCamera)
     EXPECT_NEAR(J3_IntersectModelf(older, pick).distance, fixed(50), 16);
     EXPECT_NEAR(J3_IntersectModel(older, pick).distance, fixed(50), fixed(0.5));
 
+    EXPECT_TRUE(j3_IntersectSphere(pick.ray, vector3(0, 0, -10), fixed(2)));
+    EXPECT_FALSE(j3_IntersectSphere(pick.ray, vector3(0, 0, 10), fixed(2)));
+    EXPECT_EQ(J3_GetNearFar(world, *camera).far, fixed(100));
+
     J3_SetOrtho(*camera, fixed(200), kFixedOne, fixed(1), fixed(1000));
     EXPECT_EQ(model_at(45, 57), "far");
     J3_SetViewport(world, 0, 0, 0, 0);
