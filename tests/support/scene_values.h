@@ -8,9 +8,8 @@
 #include <ostream>
 
 #include "j3/files/scene_reader.h"
-#include "support/scene_file_writer.h"
+#include "support/stage_3d.h"
 
-inline VFIXED fixed(double value) { return VFIXED(std::lround(value * kFixedOne)); }
 inline VECTOR3 vector3(double x, double y, double z) { return {fixed(x), fixed(y), fixed(z)}; }
 
 inline std::ostream& operator<<(std::ostream& out, const VECTOR3& v)
@@ -21,7 +20,7 @@ inline std::ostream& operator<<(std::ostream& out, const VECTOR3& v)
 inline testing::AssertionResult is_near(const VECTOR3& actual, const FilePoint& expected,
                                         double tolerance = 0.01)
 {
-    const VECTOR3 wanted = vector3(expected[0], expected[1], expected[2]);
+    const VECTOR3 wanted = fixed(expected);
     for (const auto axis : {&VECTOR3::x, &VECTOR3::y, &VECTOR3::z}) {
         if (std::abs(double(actual.*axis) - wanted.*axis) > tolerance * kFixedOne)
             return testing::AssertionFailure() << actual << " is not " << wanted;

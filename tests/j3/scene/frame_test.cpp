@@ -125,7 +125,7 @@ TEST(BoundVolume, CoversWhatTheCameraSeesOfIt)
         J3BoundModel bound;
         J3_MakeBoundModelForStaticMesh(bound, fixed(4), fixed(4), fixed(c.depth));
         MATRIX4 world;
-        j3_OP_SetTranslatev(world, vector3(c.place[0], c.place[1], c.place[2]));
+        j3_OP_SetTranslatev(world, fixed(c.place));
         J3_ProjectionBoundModel(bound, projection, {}, &world, nullptr);
         const WindowRect pixels = J3_ProjectRect({10, 20, 100, 50}, J3_GetBoundModelRect(bound));
         EXPECT_EQ((std::array{pixels.x, pixels.y, pixels.width, pixels.height}),
