@@ -3,9 +3,9 @@
 #include <GLES2/gl2.h>
 
 #include "j3/files/scene_reader.h"
+#include "j3/math/float_matrix.h"
 #include "j3/mesh/mesh_buffers.h"
 #include "j3/mesh/mesh_deform.h"
-#include "j3/math/float_matrix.h"
 #include "j3/render/world_preparation.h"
 #include "j3/scene/world_objects.h"
 #include "ratio.h"
@@ -23,7 +23,8 @@ Shared<J3Scene> scene_of_boxes(J3Context& context, int count)
     J3_SetViewport(scene->world, 0, 0, 480, 800);
     for (int i = 0; i < count; ++i) {
         const Shared<J3Model> box = J3_CreateModel(context);
-        J3_MakeBox(*box, J3_CreateMaterial(context).get(), 8 * kFixedOne, 8 * kFixedOne, 8 * kFixedOne);
+        J3_MakeBox(*box, J3_CreateMaterial(context).get(), 8 * kFixedOne, 8 * kFixedOne,
+                   8 * kFixedOne);
         J3_SetLocalPos(J3_SetModelTransform(*box), (i % 40 - 20) * 20 * kFixedOne,
                        (i / 40 - 25) * 20 * kFixedOne, 0);
         J3_AttachObject(scene->world, *box);

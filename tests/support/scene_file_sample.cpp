@@ -23,26 +23,28 @@ FileModel shapes()
     morphing.morph_weight_count = 2;
     poked.offset_slot_count = 2;
     FileMesh round = ball(6, 2, 3);
-    round.material = {.name = "marble",
-                      .colour = {1, 0.5, 0.25, 1},
-                      .multipliers = {1, 1, 0.5, 0.75},
-                      .one_sided = false,
-                      .shade_mode = 3,
-                      .emission = {0.125, 0, 0, 1},
-                      .ambient = {0, 0.25, 0, 1},
-                      .diffuse = {0, 0, 0.5, 1},
-                      .specular = {1, 1, 0, 1},
-                      .specular_level = 2,
-                      .glossiness = 30,
-                      .textures = {{FileTexture::front, "front.png", moved_by({0.5, 0, 0}), true},
-                                   {.slot = FileTexture::backside, .path = "b.png", .smooth = false}}};
-    return {"shapes",
-            {.name = "shapes",
-             .flags = 0x30,
-             .meshes = {round, square("plain")},
-             .children = {{.name = "morph", .matrix = moved_by({-20, 0, 0}), .meshes = {morphing}},
-                          {.name = "poke", .matrix = moved_by({20, 0, 0}), .meshes = {poked}},
-                          {.name = "sets", .matrix = moved_by({0, -20, 0}), .meshes = {square("")}}}}};
+    round.material = {
+        .name = "marble",
+        .colour = {1, 0.5, 0.25, 1},
+        .multipliers = {1, 1, 0.5, 0.75},
+        .one_sided = false,
+        .shade_mode = 3,
+        .emission = {0.125, 0, 0, 1},
+        .ambient = {0, 0.25, 0, 1},
+        .diffuse = {0, 0, 0.5, 1},
+        .specular = {1, 1, 0, 1},
+        .specular_level = 2,
+        .glossiness = 30,
+        .textures = {{FileTexture::front, "front.png", moved_by({0.5, 0, 0}), true},
+                     {.slot = FileTexture::backside, .path = "b.png", .smooth = false}}};
+    return {
+        "shapes",
+        {.name = "shapes",
+         .flags = 0x30,
+         .meshes = {round, square("plain")},
+         .children = {{.name = "morph", .matrix = moved_by({-20, 0, 0}), .meshes = {morphing}},
+                      {.name = "poke", .matrix = moved_by({20, 0, 0}), .meshes = {poked}},
+                      {.name = "sets", .matrix = moved_by({0, -20, 0}), .meshes = {square("")}}}}};
 }
 
 std::vector<FileChannel> channels()
@@ -79,15 +81,24 @@ FileScene sample_scene()
                              .children = {{.name = "eye", .matrix = moved_by({0, 0, 100})},
                                           {.name = "lamp", .matrix = moved_by({30, 30, 80})},
                                           {.name = "aim"}}};
-    return {
-        .models = {{"figure", tube_with_bones({.radius = 4, .height = 30, .rings = 1, .segments = 3})},
-                   shapes(),
-                   {"stage", stage}},
-        .cameras = {{.name = "main", .eye_frame = "eye", .target_frame = "aim", .field_of_view = 0,
-                     .left = -5, .right = 5},
-                    {.name = "other", .field_of_view = 0, .near = 1, .far = 50}},
-        .lights = {{.name = "lamp", .frame = "lamp", .target_frame = "aim",
-                    .ambient = {0.25, 0.25, 0.25, 1}, .intensity = 1.5, .spot = true, .cutoff = 80,
-                    .exponent = 2}},
-        .channels = channels()};
+    return {.models = {{"figure",
+                        tube_with_bones({.radius = 4, .height = 30, .rings = 1, .segments = 3})},
+                       shapes(),
+                       {"stage", stage}},
+            .cameras = {{.name = "main",
+                         .eye_frame = "eye",
+                         .target_frame = "aim",
+                         .field_of_view = 0,
+                         .left = -5,
+                         .right = 5},
+                        {.name = "other", .field_of_view = 0, .near = 1, .far = 50}},
+            .lights = {{.name = "lamp",
+                        .frame = "lamp",
+                        .target_frame = "aim",
+                        .ambient = {0.25, 0.25, 0.25, 1},
+                        .intensity = 1.5,
+                        .spot = true,
+                        .cutoff = 80,
+                        .exponent = 2}},
+            .channels = channels()};
 }

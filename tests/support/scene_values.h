@@ -1,4 +1,5 @@
-// Plain numbers for tests of the 3D engine, and its objects from what scene_file_writer.h describes.
+// Plain numbers for tests of the 3D engine, and its objects from what scene_file_writer.h
+// describes.
 
 #pragma once
 

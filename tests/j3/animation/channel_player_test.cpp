@@ -68,9 +68,9 @@ TEST_F(ChannelPlayer, ShowsOneFrameAStepAsAWholeAndForOneAnimation)
         int32_t start, end;
         const char* shown;
     } cases[] = {
-        {false, 0, 3, "0123...."}, {true, 0, 3, "01201201"},  {false, 4, 1, "4321...."},
-        {true, 3, 0, "32132132"},  {false, -1, -1, "012345.."}, {false, 3, -1, "345....."},
-        {false, 5, -1, "5......."}, {false, 4, 99, "45......"}, {true, 2, 2, "2......."},
+        {false, 0, 3, "0123...."},  {true, 0, 3, "01201201"},    {false, 4, 1, "4321...."},
+        {true, 3, 0, "32132132"},   {false, -1, -1, "012345.."}, {false, 3, -1, "345....."},
+        {false, 5, -1, "5......."}, {false, 4, 99, "45......"},  {true, 2, 2, "2......."},
     };
     for (const auto& c : cases) {
         for (const bool whole : {true, false}) {
@@ -144,7 +144,10 @@ TEST_F(ChannelPlayer, MorphKeysSetAsManyWeightsAsBothHave)
         std::vector<double> last_key;
         FilePoint halfway;
     } cases[] = {
-        {2, {1, 0.5}, {5, 2.5, 0}}, {1, {1, 0.5}, {5, 0, 0}}, {9, {1}, {5, 0, 0}}, {0, {1}, {0, 10, 0}},
+        {2, {1, 0.5}, {5, 2.5, 0}},
+        {1, {1, 0.5}, {5, 0, 0}},
+        {9, {1}, {5, 0, 0}},
+        {0, {1}, {0, 10, 0}},
     };
     for (const auto& c : cases) {
         mesh.morph_weight_count = c.of_mesh;

@@ -52,11 +52,11 @@ TEST_F(SceneFiles, EveryFieldArrivesWhereItBelongs)
 
     const J3Material& material = *ball.material;
     const J3Shade& shade = *material.shade;
-    EXPECT_EQ((std::array{material.colour.y, material.multipliers.w, shade.emission.x,
-                          shade.ambient.y, shade.diffuse.z, shade.specular.x, shade.specular_level,
-                          shade.glossiness}),
-              (std::array{fixed(0.5), fixed(0.75), fixed(0.125), fixed(0.25), fixed(0.5), fixed(1),
-                          fixed(2), fixed(30)}));
+    EXPECT_EQ(
+        (std::array{material.colour.y, material.multipliers.w, shade.emission.x, shade.ambient.y,
+                    shade.diffuse.z, shade.specular.x, shade.specular_level, shade.glossiness}),
+        (std::array{fixed(0.5), fixed(0.75), fixed(0.125), fixed(0.25), fixed(0.5), fixed(1),
+                    fixed(2), fixed(30)}));
     EXPECT_EQ(J3_GetTextureName(*material.texture), "front.png");
     EXPECT_TRUE(material.texture->is_tiled && !material.backside_texture->is_smooth);
 
@@ -79,8 +79,8 @@ TEST_F(SceneFiles, WriterGivesBackTheBytesThatWereReadButForUnknownChunks)
     const FileBytes expected = writer.scene_file(sample_scene());
     for (const bool unknown_chunks : {false, true}) {
         writer.unknown_chunks = unknown_chunks;
-        const auto once = J3f_EncodeScene(*scene_of(writer.scene_file(sample_scene())), false,
-                                          kTimingOfSample);
+        const auto once =
+            J3f_EncodeScene(*scene_of(writer.scene_file(sample_scene())), false, kTimingOfSample);
         const auto twice = J3f_EncodeScene(*scene_of(once), false, kTimingOfSample);
         ASSERT_EQ(twice.size(), expected.size());
         EXPECT_EQ(std::ranges::mismatch(twice, expected).in2 - expected.begin(), std::ssize(twice));
@@ -110,8 +110,9 @@ TEST_F(SceneFiles, ModelsAndAnimationsGoThroughFilesOfTheBaseDirectory)
     const Shared<J3Material> unlit = J3_CreateMaterial(context);
     J3_MakePage(*page, unlit.get(), unlit.get(), fixed(2), fixed(2));
     J3a_FileWrite((folder / "page").native(), J3f_EncodeModel(*page));
-    J3a_FileWrite((folder / "bend").native(),
-                  J3f_EncodeAnimation(*channel_of(context, sample_scene().channels[0]), {5, 0, 1000}));
+    J3a_FileWrite(
+        (folder / "bend").native(),
+        J3f_EncodeAnimation(*channel_of(context, sample_scene().channels[0]), {5, 0, 1000}));
 
     const Shared<J3Model> model = J3_CreateModel(context);
     const Shared<J3Channel> channel = J3_CreateChannel(context);
@@ -133,8 +134,8 @@ TEST_F(SceneFiles, HeaderMustNameTheKindAndTheFormat)
         uint8_t byte;
         int32_t result;
     } cases[] = {
-        {3, 'x', 0},  {4, 0, 0},   {7, 9, 0},    {1, '4', -10}, {2, 'M', -10},
-        {6, 2, -10},  {8, 6, -10}, {11, 0xFF, -10},
+        {3, 'x', 0},   {4, 0, 0},   {7, 9, 0},   {1, '4', -10},
+        {2, 'M', -10}, {6, 2, -10}, {8, 6, -10}, {11, 0xFF, -10},
     };
     for (const auto& c : cases) {
         FileBytes file = writer.scene_file({});
@@ -157,10 +158,22 @@ TEST_F(SceneFiles, CountsAndIndicesMustFitTheMesh)
         {[](FileMesh& m) { m = ball(1, 4, 4), m.triangles[7][1] = 25; }, -10},
         {[](FileMesh& m) { m.offset_slot_count = 4; }, -10},
         {[](FileMesh& m) { m.morph_weight_count = 65537; }, -10},
-        {[](FileMesh& m) { m.morph_targets = {{1, {{}, {}}}}; }, -10},
-        {[](FileMesh& m) { m.bones = {{}}, m.influences = {{{1, 1}}}; }, -10},
-        {[](FileMesh& m) { m.bones = {{}}, m.influences.assign(7, {{0, 1}}); }, 0},
-        {[](FileMesh& m) { m.material->textures = {{5, "of no known slot"}}; }, 0},
+        {[](FileMesh& m) {
+             m.morph_targets = {{1, {{}, {}}}};
+         },
+         -10},
+        {[](FileMesh& m) {
+             m.bones = {{}}, m.influences = {{{1, 1}}};
+         },
+         -10},
+        {[](FileMesh& m) {
+             m.bones = {{}}, m.influences.assign(7, {{0, 1}});
+         },
+         0},
+        {[](FileMesh& m) {
+             m.material->textures = {{5, "of no known slot"}};
+         },
+         0},
     };
     for (const auto& c : cases) {
         FileMesh mesh = triangle();
@@ -197,7 +210,8 @@ TEST_F(SceneFiles, ModelKeepsItsNameAndShowsOnlyMeshesWithAMaterial)
     bare.material.reset();
     const Shared<J3Model> model = model_of(context, {"first", {}});
     EXPECT_FALSE(model->is_visible);
-    ASSERT_EQ(J3f_DecodeModel(*model, writer.model_file({"second", {.meshes = {bare, ball(1)}}})), 0);
+    ASSERT_EQ(J3f_DecodeModel(*model, writer.model_file({"second", {.meshes = {bare, ball(1)}}})),
+              0);
     EXPECT_EQ(model->name, "first");
     EXPECT_TRUE(model->is_visible);
     EXPECT_EQ(model->root->meshes.size(), 1u);

@@ -74,9 +74,9 @@ TEST(MeshDeform, MorphTargetsAreMixedByTheirWeights)
         {false, 0, {}, {4, 2, 4}},  // a quarter of each and half of the base
         {true, 0, {}, {8, 2, 4}},
         {false, 2, {fixed(0.5), fixed(0.5)}, {0, 4, 8}},
-        {false, 1, {fixed(1)}, {0, 8, 0}},                      // fewer weights than targets
-        {false, 3, {0, fixed(0.5), fixed(0.5)}, {4, 0, 8}},     // and more
-        {false, 2, {}, {8, 0, 0}},                              // none has been set yet
+        {false, 1, {fixed(1)}, {0, 8, 0}},                   // fewer weights than targets
+        {false, 3, {0, fixed(0.5), fixed(0.5)}, {4, 0, 8}},  // and more
+        {false, 2, {}, {8, 0, 0}},                           // none has been set yet
     };
     for (const auto& c : cases) {
         J3Mesh mesh = J3_CreateMesh("");
@@ -100,7 +100,8 @@ TEST(MeshDeform, BonesOfAnyModelCarryTheMorphedVertices)
     FileMesh skin = triangle();
     skin.bones = {{"arm", moved_by({-4, 0, 0})}, {"missing", moved_by({0, 0, 2})}};
     skin.influences = {{{0, 0.5}, {1, 0.5}}, {{0, 1}}};  // the third vertex has none
-    skin.morph_targets = {{1, {{0, 0, 0}, {6, 0, 0}, {9, 9, 9}}, {{1, 0, 0}, {1, 0, 0}, {1, 0, 0}}}};
+    skin.morph_targets = {
+        {1, {{0, 0, 0}, {6, 0, 0}, {9, 9, 9}}, {{1, 0, 0}, {1, 0, 0}, {1, 0, 0}}}};
     ObjectList<J3Model> models = {
         model_of(context, {.root = {.matrix = moved_by({99, 0, 0}), .meshes = {skin}}}),
         model_of(context, {.root = {.name = "arm", .matrix = moved_by({4, 0, 0})}})};

@@ -65,13 +65,20 @@ private:
             if (!list.empty()) J3_DeleteWorldObject(world, *dice_.one_of(list));
         };
         switch (dice_.below(7)) {
-            case 0: return one_of(world.models);
-            case 1: return one_of(world.channels);
-            case 2: return one_of(world.cameras);
-            case 3: return one_of(world.lights);
-            case 4: return one_of(world.controllers);
-            case 5: return J3_DeleteAllWorldObjects(world, J3ObjectKind(dice_.between(1, 8)));
-            default: model_ = nullptr, channel_ = nullptr, camera_ = nullptr, light_ = nullptr;
+            case 0:
+                return one_of(world.models);
+            case 1:
+                return one_of(world.channels);
+            case 2:
+                return one_of(world.cameras);
+            case 3:
+                return one_of(world.lights);
+            case 4:
+                return one_of(world.controllers);
+            case 5:
+                return J3_DeleteAllWorldObjects(world, J3ObjectKind(dice_.between(1, 8)));
+            default:
+                model_ = nullptr, channel_ = nullptr, camera_ = nullptr, light_ = nullptr;
         }
     }
 
@@ -82,17 +89,29 @@ private:
         J3Transform& placement = J3_SetModelTransform(*model);
         mark_moved(*model);
         switch (dice_.below(12)) {
-            case 0: return J3_AttachObject(world, *model);
-            case 1: return J3_AttachObject(world, *J3_CopyModel(*model));
-            case 2: return J3_MakeCube(*model, {}, number(), number(), number());
-            case 3: return J3_MakePage(*model, nullptr, nullptr, number(), number());
-            case 4: return turn_page(*model, PageTurn::point, number() >> 16, 0, 0, number() >> 16);
-            case 5: return J3_SetFrameAllMaterial(*model->root, nullptr);
-            case 6: return J3_SetFrameAllCameraMap(*model->root, "other");
-            case 7: return J3_MulRotate(placement, {number(), number(), number()}, number());
-            case 8: return J3_MulScale(placement, number(), number(), number());
-            case 9: return J3_SetTranslate(*model->root, number(), number(), number(), number());
-            case 10: J3_SetFramesGPUSkin(*model->root, dice_.one_in(2)); return;
+            case 0:
+                return J3_AttachObject(world, *model);
+            case 1:
+                return J3_AttachObject(world, *J3_CopyModel(*model));
+            case 2:
+                return J3_MakeCube(*model, {}, number(), number(), number());
+            case 3:
+                return J3_MakePage(*model, nullptr, nullptr, number(), number());
+            case 4:
+                return turn_page(*model, PageTurn::point, number() >> 16, 0, 0, number() >> 16);
+            case 5:
+                return J3_SetFrameAllMaterial(*model->root, nullptr);
+            case 6:
+                return J3_SetFrameAllCameraMap(*model->root, "other");
+            case 7:
+                return J3_MulRotate(placement, {number(), number(), number()}, number());
+            case 8:
+                return J3_MulScale(placement, number(), number(), number());
+            case 9:
+                return J3_SetTranslate(*model->root, number(), number(), number(), number());
+            case 10:
+                J3_SetFramesGPUSkin(*model->root, dice_.one_in(2));
+                return;
             default:
                 J3_SetFrameBillboard(*model->root, true);
                 J3_SetFrameDepth(*model->root, number(), dice_.one_in(2));
@@ -105,12 +124,15 @@ private:
         if (!channel) return;
         J3Animation* const one = dice_.one_in(3) ? &channel->animations.front() : nullptr;
         switch (dice_.below(5)) {
-            case 0: return J3_AttachObject(world, *J3_CopyChannel(*channel));
-            case 1: return set_channel_model(*channel, model_.get());
+            case 0:
+                return J3_AttachObject(world, *J3_CopyChannel(*channel));
+            case 1:
+                return set_channel_model(*channel, model_.get());
             case 2:
                 J3_SetChannelCurFrame(*channel, number(), one);
                 return J3_ProcessChannelAtFrame(*channel, one);
-            default: return J3_PlayChannel(*channel, dice_.one_in(2), number(), number(), one);
+            default:
+                return J3_PlayChannel(*channel, dice_.one_in(2), number(), number(), one);
         }
     }
 
@@ -120,14 +142,22 @@ private:
         if (!camera) return;
         mark_changed(*camera);
         switch (dice_.below(7)) {
-            case 0: return J3_AttachObject(world, *J3_CopyCamera(*camera));
-            case 1: world.sorting_camera = camera; return;
-            case 2: return J3_SetPerspective(*camera, number(), number(), number(), number());
-            case 3: return J3_SetOrtho(*camera, number(), number(), number(), number());
-            case 4: return J3_SetOrbit(*camera, number(), number());
-            case 5: return J3_SetUp(*camera, number(), number(), number());
+            case 0:
+                return J3_AttachObject(world, *J3_CopyCamera(*camera));
+            case 1:
+                world.sorting_camera = camera;
+                return;
+            case 2:
+                return J3_SetPerspective(*camera, number(), number(), number(), number());
+            case 3:
+                return J3_SetOrtho(*camera, number(), number(), number(), number());
+            case 4:
+                return J3_SetOrbit(*camera, number(), number());
+            case 5:
+                return J3_SetUp(*camera, number(), number(), number());
             default:
-                dice_.one_of({J3_SetZoom, J3_SetPitch, J3_SetRatio, J3_SetMoveFB})(*camera, number());
+                dice_.one_of({J3_SetZoom, J3_SetPitch, J3_SetRatio, J3_SetMoveFB})(*camera,
+                                                                                   number());
         }
     }
 
@@ -137,9 +167,12 @@ private:
         if (!light) return;
         mark_changed(*light);
         switch (dice_.below(3)) {
-            case 0: return J3_AttachObject(world, *J3_CopyLight(*light));
-            case 1: return J3_SetLightToSpot(*light, {number(), 0, number()}, number(), number());
-            default: J3_SetShadowMap(*light, {.near = number(), .far = number(), .size = 8});
+            case 0:
+                return J3_AttachObject(world, *J3_CopyLight(*light));
+            case 1:
+                return J3_SetLightToSpot(*light, {number(), 0, number()}, number(), number());
+            default:
+                J3_SetShadowMap(*light, {.near = number(), .far = number(), .size = 8});
         }
     }
 

@@ -34,13 +34,21 @@ TEST_F(Camera, MovesTakeEyeTargetAndUpWhereTheySay)
         {J3_SetMoveFB, 2, {0, 0, 8}, {0, 0, -2}, {0, 1, 0}},
         {J3_SetMoveLR, 2, {-2, 0, 10}, {-2, 0, 0}, {0, 1, 0}},
         {J3_SetMoveUD, 2, {0, 2, 10}, {0, 2, 0}, {0, 1, 0}},
-        {[](J3Camera& c, VFIXED d) { J3_SetTruck(c, d, 2 * d); }, 1, {1, -2, 10}, {1, -2, 0}, {0, 1, 0}},
+        {[](J3Camera& c, VFIXED d) { J3_SetTruck(c, d, 2 * d); },
+         1,
+         {1, -2, 10},
+         {1, -2, 0},
+         {0, 1, 0}},
         {J3_SetZoom, 0.5, {0, 0, 5}, {0, 0, 0}, {0, 1, 0}},
         {J3_SetTargetZoom, 0.5, {0, 0, 10}, {0, 0, 5}, {0, 1, 0}},
         {J3_SetYaw, 90, {0, 0, 10}, {-10, 0, 10}, {0, 1, 0}},
         {J3_SetPitch, 30, {0, 0, 10}, {0, 5, 1.34}, {0, 0.866, 0.5}},
         {J3_SetRoll, 90, {0, 0, 10}, {0, 0, 0}, {-1, 0, 0}},
-        {[](J3Camera& c, VFIXED a) { J3_SetOrbit(c, a, 3 * a); }, 30, {10, 0, 0}, {0, 0, 0}, {0, 0.866, 0.5}},
+        {[](J3Camera& c, VFIXED a) { J3_SetOrbit(c, a, 3 * a); },
+         30,
+         {10, 0, 0},
+         {0, 0, 0},
+         {0, 0.866, 0.5}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
@@ -77,8 +85,8 @@ TEST_F(Camera, ViewFollowsTheScreenAndItsAspect)
 
 TEST_F(Camera, UpOnTheLineOfSightStillGivesAView)
 {
-    for (const VECTOR3 up : {vector3(1, 0, 0), vector3(0, 1, 0), vector3(0, -1, 0), vector3(0, 0, 1),
-                             vector3(0, 0, -1)}) {
+    for (const VECTOR3 up : {vector3(1, 0, 0), vector3(0, 1, 0), vector3(0, -1, 0),
+                             vector3(0, 0, 1), vector3(0, 0, -1)}) {
         const Shared<J3Camera> camera = make();
         J3_SetUp(*camera, up.x, up.y, up.z);
         J3_SetEyePos(*camera, 10 * up.x, 10 * up.y, 10 * up.z);

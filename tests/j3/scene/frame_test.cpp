@@ -31,7 +31,8 @@ TEST(Frame, IsPlacedByItselfItsParentsAndTheModel)
 {
     J3Context context;
     const FileFrame arm = {.name = "arm", .matrix = moved_by({0, 2, 0})};
-    const auto model = model_of(context, {.root = {.matrix = moved_by({1, 0, 0}), .children = {arm}}});
+    const auto model =
+        model_of(context, {.root = {.matrix = moved_by({1, 0, 0}), .children = {arm}}});
     J3_SetScaleX(J3_SetModelTransform(*model), fixed(10));
     J3_SetRotateZ(J3_SetFrameTransform(*model->root), fixed(90));
     J3Frame& frame = *find_frame(*model, "arm");
@@ -117,9 +118,9 @@ TEST(BoundVolume, CoversWhatTheCameraSeesOfIt)
         {{10, 0, -10}, 0, {99, 39, 13, 13}},  // cut by the right edge
         {{13, 0, -10}, 0, {}},
         {{0, 0, -200}, 0, {}},
-        {{0, 0, 10}, 0, {}},                  // behind the camera
-        {{0, 0, -2}, 3, {9, 19, 103, 53}},    // through the near plane
-        {{0, 0, 0}, 0, {9, 19, 103, 53}},     // in the plane of the camera
+        {{0, 0, 10}, 0, {}},                // behind the camera
+        {{0, 0, -2}, 3, {9, 19, 103, 53}},  // through the near plane
+        {{0, 0, 0}, 0, {9, 19, 103, 53}},   // in the plane of the camera
     };
     for (const auto& c : cases) {
         J3BoundModel bound;
