@@ -102,7 +102,7 @@ void ovgClear(int32_t x, int32_t y, int32_t width, int32_t height)
 
     reset_tests();
     if (left > 0 || bottom > 0 || right < target.width || top < target.height) {
-        glEnable(GL_SCISSOR_TEST);
+        switch_gl(GLSwitch::scissor_test, true);
         glScissor(left, bottom, GLsizei(right - left), GLsizei(top - bottom));
     }
     const ZVGColor& color = g_q5_context->clear_color;
@@ -112,7 +112,7 @@ void ovgClear(int32_t x, int32_t y, int32_t width, int32_t height)
     glDepthMask(GL_TRUE);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glDepthMask(GL_FALSE);
-    glDisable(GL_SCISSOR_TEST);
+    end_scissor();
 }
 
 void ovgFinish()

@@ -7,6 +7,7 @@
 #include <type_traits>
 
 #include "base/memory.h"
+#include "vg/gl/known_state.h"
 #include "vg/gl/matrix_stack.h"
 #include "vg/gl/programs.h"
 #include "vg/handle_table.h"
@@ -65,6 +66,7 @@ struct VGContext {
 
     MatrixStacks matrix_stacks;
     ProgramTable programs;
+    KnownState known;
 };
 
 // Null when there is none.

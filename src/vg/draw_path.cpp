@@ -3,7 +3,8 @@
 // Everything that can cancel a draw is tested before the first mark is made, and what does not
 // change from one scissor rectangle to the next is prepared once. One convex outline is filled
 // directly; all others are marked and covered. Lines above one pixel are built as triangles in the
-// path's own units; thinner ones are lines of GL, which no matrix makes wider.
+// path's own units; thinner ones are lines of GL, which no matrix makes wider. Triangles of a line
+// overlap, so they are marked too, unless painting a pixel twice does no harm.
 
 #include <GLES2/gl2.h>
 
@@ -110,6 +111,12 @@ void draw_inside(const Outline& outline)
                    outline.triangles.data());
 }
 
+// For a cover without a fan of its own, which finds its colours by the positions.
+VertexArrays arrays_for(const Cover& cover, const PointArray& positions)
+{
+    return cover.is_one_colour ? VertexArrays(positions) : VertexArrays(positions, positions);
+}
+
 void zvgDrawBoundBox(const FixedBox& box)
 {
     const ZVGIntVector2 corners[] = {{box.min_x, box.min_y},
@@ -163,7 +170,7 @@ void fill(VGContext& context, const ZVGPath& path, const Mask& mask)
     if (!prepare_cover(context, area, cover)) return;
 
     if (outline.is_convex && cover.positions.empty()) {
-        const VertexArrays arrays(vertices, vertices);
+        const VertexArrays arrays = arrays_for(cover, vertices);
         in_each_scissor_rect(context, {outline.box}, [&] { draw_inside(outline); });
         return;
     }
@@ -195,7 +202,7 @@ void draw_thin_line(VGContext& context, const ZVGPath& path, const Mask& mask)
     const PaintedBox painted = {outline.box, width / 2 - 0.25};
     glLineWidth(width);
     if (cover.positions.empty()) {
-        const VertexArrays arrays(vertices, vertices);
+        const VertexArrays arrays = arrays_for(cover, vertices);
         in_each_scissor_rect(context, painted, [&] { zvgDrawVertices(outline, GL_LINE_STRIP); });
         return;
     }
@@ -214,6 +221,19 @@ int64_t line_margin(const LineStyle& line)
     return to_integer<int32_t>(margin * kFixedOne) + int64_t{kFixedOne};
 }
 
+// Whether it costs less to cover a line with its own triangles than with its box.
+bool is_sparse(const VGContext& context, const LineTriangles& line)
+{
+    constexpr double pixels_like_one_triangle = 500;
+    const ZVGMatrix3x3& m = context.path_user_to_surface;
+    const double pixels_per_unit = std::abs(double(m[0]) * m[4] - double(m[1]) * m[3]);
+    const double box = (double(line.box.max_x) - line.box.min_x) / kFixedOne *
+                       (double(line.box.max_y) - line.box.min_y) / kFixedOne;
+    const double triangles = double(line.points.size()) / 3;
+    return 2 * line.area * pixels_per_unit + triangles * pixels_like_one_triangle <
+           box * pixels_per_unit;
+}
+
 void draw_wide_line(VGContext& context, const ZVGPath& path, const Mask& mask)
 {
     Outline& outline = path.outline();
@@ -226,10 +246,25 @@ void draw_wide_line(VGContext& context, const ZVGPath& path, const Mask& mask)
     Cover cover;
     if (!prepare_cover(context, area, cover)) return;
     if (common_part(line.box, limits) != line.box) cover.is_partial = true;
-    mark_and_cover(context, area, {line.box}, cover, Marks::any, [&] {
-        const VertexArrays arrays(line.points.data());
+    const auto draw_triangles = [&] {
+        const VertexArrays arrays = arrays_for(cover, line.points.data());
         glDrawArrays(GL_TRIANGLES, 0, GLsizei(line.points.size()));
-    });
+    };
+
+    const bool takes_any_triangles = cover.positions.empty() && !cover.is_partial;
+    if (takes_any_triangles && cover.is_opaque) {
+        in_each_scissor_rect(context, {line.box}, draw_triangles);
+    } else if (takes_any_triangles && is_sparse(context, line)) {
+        in_each_scissor_rect(context, {line.box}, [&] {
+            begin_marks(Marks::any);
+            draw_triangles();
+            begin_cover();
+            draw_triangles();
+            end_cover();
+        });
+    } else {
+        mark_and_cover(context, area, {line.box}, cover, Marks::any, draw_triangles);
+    }
 }
 
 }  // namespace

@@ -50,6 +50,19 @@ bool fits_texture(int32_t width, int32_t height);
 uint32_t build_gl_program(const char* name, const char* vertex_stage, const char* fragment_stage,
                           std::span<const char* const> attributes);
 
+// While it lives nobody else uses GL, so that draws need not set again what they have set before.
+// They nest, and end before the context does.
+class RunOfDraws {
+public:
+    RunOfDraws();
+    ~RunOfDraws();
+    RunOfDraws(const RunOfDraws&) = delete;
+    RunOfDraws& operator=(const RunOfDraws&) = delete;
+};
+
+// Lets others draw in the middle of a run, until vgUseLastProgramZKI.
+void hand_over_gl();
+
 // The first error since the last call, and forgets it; VG_NO_CONTEXT_ERROR without a context.
 VGErrorCode ovgGetError();
 const char* ovgGetString(int32_t name);

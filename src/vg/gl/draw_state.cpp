@@ -21,36 +21,21 @@ constexpr SimpleBlendMode kSimpleBlendModes[] = {
     {VG_BLEND_ADDITIVE, GL_ONE, GL_ONE},
 };
 
-void switch_blending(bool on)
-{
-    if (on) {
-        glEnable(GL_BLEND);
-    } else {
-        glDisable(GL_BLEND);
-    }
-}
-
-void enable_array(uint32_t attribute, const PointArray& points)
-{
-    glVertexAttribPointer(attribute, 2, points.type, GL_FALSE, points.stride, points.first);
-    glEnableVertexAttribArray(attribute);
-}
-
 }  // namespace
 
 void blend_source_over(SourceColor source)
 {
-    glBlendFuncSeparate(source == SourceColor::premultiplied ? GL_ONE : GL_SRC_ALPHA,
-                        GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    switch_blending(source != SourceColor::opaque);
+    const GLenum of_source = source == SourceColor::premultiplied ? GL_ONE : GL_SRC_ALPHA;
+    set_blend_factors({of_source, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA});
+    switch_gl(GLSwitch::blend, source != SourceColor::opaque);
 }
 
 void updateBlendingStateGL(const VGContext& context, SourceColor source)
 {
     for (const SimpleBlendMode& simple : kSimpleBlendModes) {
         if (simple.mode != context.blend_mode) continue;
-        glBlendFunc(simple.source, simple.destination);
-        switch_blending(simple.mode != VG_BLEND_SRC);
+        set_blend_factors({simple.source, simple.destination, simple.source, simple.destination});
+        switch_gl(GLSwitch::blend, simple.mode != VG_BLEND_SRC);
         return;
     }
     blend_source_over(source);
@@ -58,10 +43,10 @@ void updateBlendingStateGL(const VGContext& context, SourceColor source)
 
 void reset_tests()
 {
-    glDisable(GL_SCISSOR_TEST);
-    glDisable(GL_STENCIL_TEST);
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
+    switch_gl(GLSwitch::scissor_test, false);
+    switch_gl(GLSwitch::stencil_test, false);
+    switch_gl(GLSwitch::depth_test, false);
+    switch_gl(GLSwitch::cull_face, false);
 }
 
 bool begin_scissor(const ZVGRect& rectangle)
@@ -69,17 +54,17 @@ bool begin_scissor(const ZVGRect& rectangle)
     const auto width = to_integer<GLsizei>(rectangle.width);
     const auto height = to_integer<GLsizei>(rectangle.height);
     if (width < 1 || height < 1) return false;
-    glEnable(GL_SCISSOR_TEST);
+    switch_gl(GLSwitch::scissor_test, true);
     glScissor(to_integer<GLint>(rectangle.x), to_integer<GLint>(rectangle.y), width, height);
     return true;
 }
 
-void end_scissor() { glDisable(GL_SCISSOR_TEST); }
+void end_scissor() { switch_gl(GLSwitch::scissor_test, false); }
 
 void begin_marks(Marks marks)
 {
     const GLenum change = marks == Marks::even_odd ? GL_INVERT : GL_REPLACE;
-    glEnable(GL_STENCIL_TEST);
+    switch_gl(GLSwitch::stencil_test, true);
     glStencilFunc(GL_NEVER, 1, 1);
     glStencilOp(change, change, change);
 }
@@ -90,7 +75,7 @@ void begin_cover()
     glStencilOp(GL_ZERO, GL_ZERO, GL_ZERO);
 }
 
-void end_cover() { glDisable(GL_STENCIL_TEST); }
+void end_cover() { switch_gl(GLSwitch::stencil_test, false); }
 
 void clear_marks()
 {
@@ -98,37 +83,34 @@ void clear_marks()
     glClear(GL_STENCIL_BUFFER_BIT);
 }
 
-PointArray::PointArray(const ZVGIntVector2* points)
-    : first(points), type(GL_FIXED), stride(sizeof *points)
+PointArray::PointArray(const ZVGIntVector2* points) : ArrayPlace{points, GL_FIXED, sizeof *points}
 {
 }
 
 PointArray::PointArray(const ZVGIntVertex* vertices)
-    : first(vertices), type(GL_FIXED), stride(sizeof *vertices)
+    : ArrayPlace{vertices, GL_FIXED, sizeof *vertices}
 {
 }
 
-PointArray::PointArray(const FloatPoint* points)
-    : first(points), type(GL_FLOAT), stride(sizeof *points)
-{
-}
+PointArray::PointArray(const FloatPoint* points) : ArrayPlace{points, GL_FLOAT, sizeof *points} {}
 
 VertexArrays::VertexArrays(const PointArray& positions) : has_texture_coordinates_(false)
 {
-    enable_array(kMyVertex, positions);
+    use_array(kMyVertex, positions);
+    do_without_array(kTexAttr0);
 }
 
 VertexArrays::VertexArrays(const PointArray& positions, const PointArray& texture_coordinates)
     : has_texture_coordinates_(true)
 {
-    enable_array(kMyVertex, positions);
-    enable_array(kTexAttr0, texture_coordinates);
+    use_array(kMyVertex, positions);
+    use_array(kTexAttr0, texture_coordinates);
 }
 
 VertexArrays::~VertexArrays()
 {
-    glDisableVertexAttribArray(kMyVertex);
-    if (has_texture_coordinates_) glDisableVertexAttribArray(kTexAttr0);
+    release_array(kMyVertex);
+    if (has_texture_coordinates_) release_array(kTexAttr0);
 }
 
 void bind_texture(int32_t unit, uint32_t texture)

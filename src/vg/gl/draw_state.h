@@ -2,7 +2,7 @@
 // the mask.
 //
 // Each draw sets all that it needs. Between draws the depth, stencil and scissor tests, face
-// culling and the arrays are off, and texture unit 0 is active.
+// culling and the arrays are off, and texture unit 0 is active; but see known_state.h.
 
 #pragma once
 
@@ -71,14 +71,10 @@ struct FloatPoint {
 };
 
 // Points that lie in memory, as GL reads them in place.
-struct PointArray {
+struct PointArray : ArrayPlace {
     PointArray(const ZVGIntVector2* points);
     PointArray(const ZVGIntVertex* vertices);
     PointArray(const FloatPoint* points);
-
-    const void* first;
-    uint32_t type;   // of a coordinate, for GL
-    int32_t stride;  // bytes from point to point
 };
 
 // Gives a program its positions, and texture coordinates when it takes any. The points have to

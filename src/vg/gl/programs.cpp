@@ -114,6 +114,7 @@ const ZGLProgram& zglUseProgram(VGContext& context, Program program)
 void vgUseLastProgramZKI()
 {
     if (!g_q5_context) return;
+    hand_over_gl();  // forgets what the library has set while others had it
     const ProgramTable& table = g_q5_context->programs;
     glUseProgram(table.current == Program::none ? 0 : table.programs[size_t(table.current)].id);
 

@@ -128,7 +128,7 @@ void vgDrawBoundBoxZKI(int32_t x, int32_t y, int32_t width, int32_t height, uint
         const auto channel = [color](int shift) { return float(color >> shift & 0xFF) / 255; };
         const ZGLProgram& program = zglUseProgram(context, Program::basic);
         upload_matrix(program.myMVMatrix, context.target.projection);
-        glVertexAttrib4f(kColAttr, channel(16), channel(8), channel(0), 1);
+        set_vertex_colour({channel(16), channel(8), channel(0), 1});
         updateBlendingStateGL(context, SourceColor::straight);
         reset_tests();
         glLineWidth(2);

@@ -78,8 +78,7 @@ void ovgDrawEditTextZKI(VGHandle handle, std::span<const int32_t, 4> clip,
                       image_place(context, *image, from, to_surface, affine_matrix(image_matrix)));
         upload_colors(program, *image, color_transform);
         if (is_tinted)
-            glVertexAttrib4f(kColAttr, color_transform[16], color_transform[17],
-                             color_transform[18], 1);
+            set_vertex_colour({color_transform[16], color_transform[17], color_transform[18], 1});
         if (mask.target) {
             bind_texture(1, mask.target->texture);
             ovgSetTextureMatrix(context, program.myTexM, mask.target->width, mask.target->height);

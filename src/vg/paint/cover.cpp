@@ -12,6 +12,6 @@ bool prepare_cover(VGContext& context, const PaintedArea& area, Cover& cover)
             return true;
         default:
             return has_pattern(paint) ? prepare_pattern(context, area, paint)
-                                      : prepare_color(context, area, paint);
+                                      : prepare_color(context, area, paint, cover);
     }
 }

@@ -25,6 +25,9 @@ struct Cover {
 
     // The fan may leave out a part of the area, which then stays unpainted.
     bool is_partial = false;
+
+    bool is_one_colour = false;  // the program needs no texture coordinates
+    bool is_opaque = false;      // a pixel may be painted twice
 };
 
 // Sets program, colours, textures and blending for the paint of the area's mode. False when nothing
@@ -32,7 +35,8 @@ struct Cover {
 bool prepare_cover(VGContext& context, const PaintedArea& area, Cover& cover);
 
 // For each kind of paint, the same.
-bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& paint);
+bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& paint,
+                   Cover& cover);
 bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint& paint);
 void prepare_linear_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint,
                              Cover& cover);

@@ -52,15 +52,16 @@ Program pattern_program(const ZVGPaint& paint, bool is_masked)
 
 }  // namespace
 
-bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& paint)
+bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& paint, Cover& cover)
 {
     const VGFbo* const mask = area.mask.target;
     const ZGLProgram& program = zglUseProgram(context, mask ? Program::basicmask : Program::basic);
     upload_modelview(context, program);
     const bool is_opaque = !mask && paint.color.alpha == 1;
+    cover.is_one_colour = !mask;
+    cover.is_opaque = is_opaque && context.blend_mode == VG_BLEND_SRC_OVER;
     updateBlendingStateGL(context, is_opaque ? SourceColor::opaque : SourceColor::straight);
-    glVertexAttrib4f(kColAttr, paint.color.red, paint.color.green, paint.color.blue,
-                     paint.color.alpha);
+    set_vertex_colour({paint.color.red, paint.color.green, paint.color.blue, paint.color.alpha});
     if (mask) {
         bind_texture(0, mask->texture);
         ovgSetTextureMatrix(context, program.myTexMatrix, mask->width, mask->height);

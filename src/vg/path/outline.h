@@ -54,6 +54,7 @@ struct LineStyle {
 struct LineTriangles {
     Vector<ZVGIntVector2> points;
     FixedBox box;
+    double area = 0;  // of all triangles, in square units
 };
 
 struct Outline {

@@ -16,7 +16,7 @@ ZVGIntVector2 turned_clockwise(ZVGIntVector2 v, int32_t angle)
             saturate<int32_t>(fixed_multiply_wide(v.y, cosine) - fixed_multiply_wide(v.x, sine))};
 }
 
-// One straight piece of a line. Pieces shorter than a unit have neither direction nor width.
+// One straight piece of a line. Its ends are not the same.
 struct Piece {
     ZVGIntVector2 from, to;
     double length = 0;             // units
@@ -37,7 +37,6 @@ Piece make_piece(const ZVGIntVertex& from, const ZVGIntVertex& to, double half_w
     const double dx = double(to.x) - from.x, dy = double(to.y) - from.y;
     const double length = std::hypot(dx, dy);
     piece.length = length / kFixedOne;
-    if (length < kFixedOne) return piece;
     piece.direction = {nearest(dx / length * kFixedOne), nearest(dy / length * kFixedOne)};
     piece.offset = {nearest(-dy / length * half_width), nearest(dx / length * half_width)};
     return piece;
@@ -206,10 +205,10 @@ private:
     }
 
     // Whether the tip of a corner is within the limit, measured from the middle of the line in half
-    // widths. Lines below a width of 2 all count as turning by a quarter: their tips do not show.
+    // widths.
     bool is_mitred(const Piece& before, const Piece& after) const
     {
-        const double cosine = half_width_ < kFixedOne ? 0 : cosine_between(before, after);
+        const double cosine = cosine_between(before, after);
         const double half_turn_cosine = std::sqrt(std::max(0.0, (1 + cosine) / 2));
         return half_turn_cosine * style_.miter_limit >= 1;
     }
@@ -217,8 +216,12 @@ private:
     void zvgStrokeMiterJoin(const Piece& before, const Piece& after, ZVGIntVector2 a,
                             ZVGIntVector2 b)
     {
+        // Nearly parallel sides have no crossing that can be trusted, and no tip that shows.
+        constexpr double straightest = 0.9999;
         ZVGIntVector2 tip = a;
-        zvgLineLineXsection(a, before.direction, b, after.direction, tip);
+        if (cosine_between(before, after) < straightest) {
+            zvgLineLineXsection(a, before.direction, b, after.direction, tip);
+        }
         zvgStrokeAddQuad(tip, a, after.from, b);
     }
 
@@ -284,6 +287,17 @@ FixedBox box_of(std::span<const ZVGIntVector2> points)
     return box;
 }
 
+double area_of(std::span<const ZVGIntVector2> triangles)
+{
+    double twice = 0;
+    for (size_t i = 0; i < triangles.size(); i += 3) {
+        const ZVGIntVector2 a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
+        twice += std::abs((double(b.x) - a.x) * (double(c.y) - a.y) -
+                          (double(b.y) - a.y) * (double(c.x) - a.x));
+    }
+    return twice / 2 / kFixedOne / kFixedOne;
+}
+
 }  // namespace
 
 const LineTriangles& zvgStrokePath(Outline& outline, const LineStyle& style)
@@ -302,6 +316,7 @@ const LineTriangles& zvgStrokePath(Outline& outline, const LineStyle& style)
         if (count >= 2) stroker.add_subpath(vertices.subspan(start, count));
     }
     outline.line.box = box_of(points);
+    outline.line.area = area_of(points);
     outline.has_line = true;
     return outline.line;
 }

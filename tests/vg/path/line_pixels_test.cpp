@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <string>
 
 #include "support/vector_canvas.h"
 
@@ -71,5 +72,51 @@ TEST(LinePixels, RoundLinesCoverWhatIsNearThem)
                     << middle.x << ", " << middle.y << ", round " << round << ", width " << width;
             }
         }
+    }
+}
+
+TEST(LinePixels, ShortStepsAndThinCornersKeepTheirShape)
+{
+    const auto ring = [](double radius, int steps) {
+        std::string path;
+        for (int i = 0; i < steps; ++i) {
+            const double angle = i * 6.283185307 / steps;
+            path += (i ? " L " : "M ") + std::to_string(radius * std::cos(angle)) + ' ' +
+                    std::to_string(radius * std::sin(angle));
+        }
+        return path + " Z";
+    };
+    const struct {
+        std::string path;
+        float width, origin, scale;
+        Point painted, left_white;
+    } cases[] = {
+        {"M 10 70 L 50 70 L 50.9 70 L 90 70", 6, 0, 1, {50, 70}, {50, 74}},
+        {"M 10 100 L 60 100 L 60.5 100.5 L 60.5 140", 10, 0, 1, {63, 97}, {66, 94}},
+        {ring(120, 1000), 8, 125, 1, {248, 125}, {240, 125}},
+        {ring(1.2, 16), 2, 125, 8, {141, 125}, {125, 125}},
+        {"M 110 100 L 160 100 L 110 102 L 110 140 L 240 140", 1.5f, 0, 1, {158, 100}, {175, 99}},
+    };
+    for (const auto& c : cases) {
+        const VectorCanvas canvas(250, 250);
+        canvas.place(c.origin, c.origin, c.scale, c.scale);
+        canvas.stroke(canvas.path(c.path.c_str()), canvas.color(0x000000FF), c.width);
+        const auto at = [&](Point p) { return canvas.at(int32_t(p.x), int32_t(p.y)); };
+        EXPECT_TRUE(is_near(at(c.painted), kBlack)) << c.path.substr(0, 40);
+        EXPECT_TRUE(is_near(at(c.left_white), kWhite)) << c.path.substr(0, 40);
+    }
+}
+
+// A sparse line is covered with its own triangles, a dense one with its box.
+TEST(LinePixels, TranslucentLinesPaintEachPixelOnce)
+{
+    for (const float width : {4.0f, 100.0f}) {
+        const VectorCanvas canvas(300, 300);
+        const VGHandle crossing = canvas.path("M 10 10 L 290 290 L 290 10 L 10 290");
+        canvas.stroke(crossing, canvas.color(0x00000080), width);
+        EXPECT_TRUE(is_near(canvas.at(150, 150), {127, 127, 127})) << width;
+        canvas.fill(canvas.path("M 0 0 L 300 0 L 300 300 L 0 300 Z M 1 1 L 2 1 L 1 2 Z"),
+                    canvas.color(0xFF0000FF));
+        EXPECT_TRUE(is_near(canvas.at(150, 150), kRed)) << "a mark is left at " << width;
     }
 }
