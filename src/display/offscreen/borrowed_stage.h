@@ -17,7 +17,7 @@
 #include "base/affine_matrix.h"
 #include "base/color_transform.h"
 #include "base/scoped_value.h"
-#include "display/offscreen/mask_targets.h"
+#include "display/masks/mask_targets.h"
 #include "display/render/dirty_region.h"
 
 struct Actor;

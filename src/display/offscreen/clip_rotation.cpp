@@ -151,7 +151,7 @@ PictureCorners q5_actorPoolFindVerticesByXZRotation(const PicturePlace& place,
     const double distance = viewing_width < 2 * bounds.width() ? 2 * viewing_width : viewing_width;
     const int32_t axis_x = bounds.left + (bounds.width() * int32_t(axis) >> 1);
     const int32_t centre_y = bounds.top + (bounds.height() >> 1);
-    const double radians = (angle < 0 ? angle + 360 : angle) * 3.141592 / 180;
+    const double radians = turn_in_radians(angle);
 
     const auto project = [&](int32_t x, int32_t y) {
         // An edge may come to lie behind the eye.

@@ -42,6 +42,11 @@ void follow_the_eye(ActorPool& pool);
 
 // ---- Geometry, in whole pixels
 
+inline double turn_in_radians(int32_t degrees)
+{
+    return (degrees < 0 ? degrees + 360 : degrees) * 3.141592 / 180;
+}
+
 struct PictureCorners {
     vspoint top_left, top_right, bottom_right, bottom_left;
 };

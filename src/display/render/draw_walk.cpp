@@ -2,9 +2,9 @@
 
 #include "base/results.h"
 #include "content/shapes/shape_object.h"
+#include "display/masks/mask_layers.h"
 #include "display/offscreen/bitmap_record.h"
 #include "display/offscreen/cached_bitmap.h"
-#include "display/offscreen/mask_layers.h"
 #include "display/render/bounds_update.h"
 #include "display/render/update_walk.h"
 #include "display/text_fields/device_drawing.h"
@@ -17,24 +17,6 @@
 namespace {
 
 // ---- Shapes
-
-// For the matrix from paths to the surface, whose y points upwards.
-void load_path_matrix(const Renderer& renderer, const vmatrix& m)
-{
-    const float to_surface[] = {
-        float(m.a) / kFixedOne,
-        float(-m.b) / kFixedOne,
-        0,
-        float(m.c) / kFixedOne,
-        float(-m.d) / kFixedOne,
-        0,
-        float(m.tx) / kUnitsPerPixel,
-        float(renderer.height) - float(m.ty) / kUnitsPerPixel,
-        1,
-    };
-    ovgSeti(VG_MATRIX_MODE, VG_MATRIX_PATH_USER_TO_SURFACE);
-    ovgLoadMatrix(to_surface);
-}
 
 void load_paint_matrix(const vmatrix& m)
 {
@@ -195,6 +177,7 @@ private:
     {
         const vsrect area = part_to_draw(clip.screen_bounds);
         if (is_empty_bounds(area)) return;
+        hand_over_gl();
         draw_scene(pool_, clip, area);
         vgUseLastProgramZKI();
     }
@@ -269,6 +252,7 @@ void draw_subtree(ActorPool& pool, Actor& top)
 {
     const CompactionHold nothing_drawn_goes;
     ovgGetError();  // whoever left one
+    const RunOfDraws only_the_library_draws;
     DrawWalk walk(pool, top);
     walk_tree(
         top, [&](Actor& actor) { return walk.enter(actor); },
@@ -278,7 +262,7 @@ void draw_subtree(ActorPool& pool, Actor& top)
 bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const ShapeObject& shape,
                                 const vmatrix& world_matrix, VGHandle one_paint)
 {
-    load_path_matrix(renderer, world_matrix);
+    load_surface_matrix(renderer, VG_MATRIX_PATH_USER_TO_SURFACE, world_matrix);
     for (const SubShape& sub_shape : shape.sub_shapes) {
         if (!draw_paths(sub_shape, sub_shape.fill_paths, VG_FILL_PATH, one_paint) ||
             !draw_strokes(sub_shape, one_paint)) {

@@ -57,6 +57,23 @@ void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height)
     vgResizeSurfaceZKI(width, height);
 }
 
+void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m)
+{
+    const float to_surface[] = {
+        float(m.a) / kFixedOne,
+        float(-m.b) / kFixedOne,
+        0,
+        float(m.c) / kFixedOne,
+        float(-m.d) / kFixedOne,
+        0,
+        float(m.tx) / kUnitsPerPixel,
+        float(renderer.height) - float(m.ty) / kUnitsPerPixel,
+        1,
+    };
+    ovgSeti(VG_MATRIX_MODE, matrix_mode);
+    ovgLoadMatrix(to_surface);
+}
+
 void set_scissor(const Renderer& renderer, const vsrect& rect)
 {
     const SurfaceRect area = surface_rect(renderer, rect);

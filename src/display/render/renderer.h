@@ -8,6 +8,7 @@
 #include "base/rectangles.h"
 
 struct PlayerHandle;
+struct vmatrix;
 
 struct Renderer {
     Renderer() = default;
@@ -26,6 +27,9 @@ int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle);
 
 // After the screen has another size, in pixels.
 void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height);
+
+// Gives the library a matrix that leads onto the surface, whose y points upwards there.
+void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m);
 
 // ---- Rectangles are in 1/32 pixel, and mean all pixels that they touch.
 

@@ -153,7 +153,7 @@ void set_visible(ActorPool& pool, Actor& actor, double value)
     if ((value != 0 && value != 1) || actor.invisible == (value == 0)) return;
     actor.invisible = value == 0;
     add_dirty_place_of(pool, actor);
-    mark_changed(actor, ActorFlag::child_changed);  // a mask may be made of it
+    mark_changed(actor, 0);  // a mask may be made of it
 }
 
 // ---- Timeline

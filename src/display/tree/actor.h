@@ -47,7 +47,7 @@ struct ActorFlag {
         matrix_changed = 0x4,
         colour_changed = 0x8,
         ratio_changed = 0x10,
-        child_changed = 0x1000,   // a child came, went or was hidden
+        child_changed = 0x1000,   // its children are others, or its scene
         only_moved = 0x10000000,  // the matrix changed in its translation only
 
         is_mask = 0x40,                // or inside one

@@ -10,7 +10,7 @@
 #include "base/memory.h"
 #include "base/rectangles.h"
 #include "content/tags/replay_mode.h"
-#include "display/offscreen/mask_targets.h"
+#include "display/masks/mask_targets.h"
 #include "display/render/clip_stack.h"
 #include "display/render/dirty_region.h"
 #include "display/render/eye_position.h"

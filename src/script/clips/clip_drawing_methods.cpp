@@ -5,11 +5,11 @@
 
 #include "base/fixed_point.h"
 #include "base/numbers.h"
+#include "display/masks/script_masks.h"
 #include "display/offscreen/attached_bitmaps.h"
 #include "display/offscreen/bitmap_record.h"
 #include "display/offscreen/screen_capture.h"
 #include "display/script_ops/drawing_api.h"
-#include "display/script_ops/script_masks.h"
 #include "display/tree/scale_rotation.h"
 #include "script/lookup/member_access.h"
 #include "script/lookup/target_paths.h"

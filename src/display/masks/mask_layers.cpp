@@ -1,7 +1,7 @@
-#include "display/offscreen/mask_layers.h"
+#include "display/masks/mask_layers.h"
 
+#include "display/masks/mask_targets.h"
 #include "display/offscreen/cached_bitmap.h"
-#include "display/offscreen/mask_targets.h"
 #include "display/render/bounds_update.h"
 #include "display/tree/actor.h"
 #include "vg/vector_graphics.h"

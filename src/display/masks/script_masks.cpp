@@ -1,4 +1,4 @@
-#include "display/script_ops/script_masks.h"
+#include "display/masks/script_masks.h"
 
 #include "display/tree/actor_pool.h"
 #include "display/tree/tree_walk.h"
@@ -23,7 +23,7 @@ void set_mask_of(ActorPool& pool, Actor& maskee, Actor* mask)
 {
     maskee.mask = mask;
     add_dirty_place_of(pool, maskee);
-    mark_changed(maskee, ActorFlag::child_changed);  // its picture may hold the mask
+    mark_changed(maskee, 0);
 }
 
 void end_pair(ActorPool& pool, Actor& actor)

@@ -1,4 +1,4 @@
-#include "display/offscreen/mask_targets.h"
+#include "display/masks/mask_targets.h"
 
 #include <algorithm>
 
