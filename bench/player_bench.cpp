@@ -11,30 +11,6 @@ namespace {
 
 constexpr ScreenSize kPhone{480, 800};
 
-void moving_shapes(benchmark::State& state)
-{
-    MovieWriter movie({.width = 480, .height = 800});
-    const int shape = movie.define_shape({{.fill = 0x3060C0, .outlines = {circle(0, 0, 8)}}});
-    const int mover = movie.define_sprite([=](TimelineWriter& timeline) {
-        for (int frame = 0; frame < 20; ++frame) {
-            timeline.place({.character = frame == 0 ? shape : 0, .depth = 1, .x = 2.0 * frame});
-            timeline.show_frame();
-        }
-    });
-    const int count = int(state.range(0));
-    for (int i = 0; i < count; ++i) {
-        movie.place(
-            {.character = mover, .depth = i + 1, .x = i % 20 * 22.0, .y = 20 + i / 20 * 30.0});
-    }
-    movie.show_frame();
-
-    MoviePlayer player(movie.finish(), kPhone);
-    for (auto _ : state) player.tick();
-    state.counters["ticks/s"] =
-        benchmark::Counter(double(state.iterations()), benchmark::Counter::kIsRate);
-}
-BENCHMARK(moving_shapes)->Arg(500)->Unit(benchmark::kMillisecond);
-
 void additions(benchmark::State& state)
 {
     constexpr int in_one_tick = 1'000'000;

@@ -77,14 +77,14 @@ void long_fill(benchmark::State& state)
 }
 BENCHMARK(long_fill)->Arg(200)->Arg(5000);
 
-void wide_lines(benchmark::State& state)
+void dense_line(benchmark::State& state)
 {
     const VectorCanvas canvas(kWidth, kHeight);
     const VGHandle path = canvas.path(star(400, 240, 400, 150, 230).c_str());
     const VGHandle paint = canvas.color(0x000000FF);
     measure(state, 1, [&] { canvas.stroke(path, paint, 4); });
 }
-BENCHMARK(wide_lines);
+BENCHMARK(dense_line);
 
 void gradients(benchmark::State& state)
 {
