@@ -32,6 +32,25 @@ constexpr const char* kChanges[] = {
     "window.x = window.y = n / 8 - 5; window.width = window.height = n / 2; "
     "clip.scrollRect = window;",
     "clip.scrollRect = null;",
+    "clip.setMask(clip2);",
+    "clip2.setMask(clip); clip.cacheAsBitmap = clip2.cacheAsBitmap = n > 30;",
+    "clip.setMask(clip.inner);",
+    "clip.setMask(null);",
+    "clip.cacheAsBitmap = !clip.cacheAsBitmap;",
+    "_root.cacheAsBitmap = n > 50;",
+    "clip._rotationxz = 4 * n; clip._rotateaxis = n % 3;",
+    "clip.inner._rotationyz = 4 * n; clip.cacheAsBitmap = n > 50;",
+    "clip._xrotation = n; clip._yrotation = 50 - n; clip._yaxis = n / 5;",
+    "View._x = n;",
+    "clip.filters = [new PerspectiveFilter(point(0, n), point(0, 100), point(120, 0), point(n, "
+    "90))];",
+    "clip.filters = n > 50 ? null : [];",
+    "clip.lineStyle(n / 10, n * 0x10305, 80); clip.curveTo(-n, n, n / 3, 10); clip.lineTo(0, 12);",
+    "clip.beginBitmapFill(bitmap); clip.lineTo(n, 0); clip.lineTo(0, 30);",
+    "clip.clear();",
+    "clip.attachBitmap(bitmap, n % 2);",
+    "bitmap.fillRect(new flash.geom.Rectangle(0, 0, n / 3, 10), n * 0x2030405);",
+    "bitmap.draw(clip);",
 };
 
 // A movie in which something happens to one or two clips or shapes in each frame. More would hide
@@ -41,10 +60,12 @@ public:
     explicit BusyMovie(uint32_t seed) : dice_(seed)
     {
         define_characters();
-        movie_.script("window = new flash.geom.Rectangle();");
+        movie_.script(R"(window = new flash.geom.Rectangle();
+                         bitmap = new flash.display.BitmapData(30, 20, true, 0xC0FF8000);
+                         function point(x, y) { return new flash.geom.Point(x, y); })");
         for (int frame = 0; frame < 15; ++frame) {
             for (int i = frame == 0 ? 5 : dice_.below(2); i > 0; --i) change_timeline();
-            if (frame > 0) change_by_script();
+            for (int i = frame == 0 ? 8 : 1; i > 0; --i) change_by_script();
             movie_.show_frame();
         }
     }

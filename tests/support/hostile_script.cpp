@@ -55,6 +55,12 @@ $L.addListener({$i: $f});  $L.addListener($e);  $L.removeListener($e);
 Stage.scaleMode = "noScale"; Stage.align = "br";
 $c.createTextField($t, $n, $n, $n, $n, $n);  createTextField("a", $n, 5, 5, 60, 40); a.text = $w; $z $z $z
 $z  $z $z $z
+$c.setMask($c);  $c.setMask($e);  $c.cacheAsBitmap = true; $c.$R = $n;  $c.$R = $n; $c.$R = $U;
+$c.scrollRect = new flash.geom.Rectangle($U, $U, $U, $U);
+$c.filters = [new PerspectiveFilter($P, $P, $P, $P)];
+with ($c) { $D $D $D lineTo($U, $U); curveTo($U, $U, $U, $U); $D }
+$c.attachBitmap($B, $n);  ($B).draw($c);  ($B).draw($e, new flash.geom.Matrix($n, $n, $n, $n, $U, $U));
+($B).dispose();  fscommand2("gles_getscreen", $B, $P, $e);
 
 What is done to text fields, their properties, and their texts
 z:
@@ -71,6 +77,20 @@ hscroll  maxscroll  bottomScroll  textWidth  textHeight  textColor  maxChars  ty
 _xscale  _yscale  _x
 w:
 "a b"  "ab ab ab ab ab ab ab ab\n\n가 "  "<b>a <font size='900'>b</b><br>é</p><"  $t  $w + $w
+
+Drawing, bitmaps, points and turns
+D:
+beginFill($n, $U);  lineStyle($U, $n, $U);  moveTo($U, $U);  lineTo($U, $U);  endFill();  clear();
+beginBitmapFill($B, $e);
+beginGradientFill("radial", [$n, $n], [$U, $U], [$U, $U], {matrixType: "box", w: $U, h: $U, r: $n});
+B:
+_global.bitmap  (_global.bitmap = new flash.display.BitmapData($k, 40, $e, $n))  $e
+P:
+new flash.geom.Point($U, $U)  $e
+R:
+_rotationxz  _rotationyz  _rotateaxis  _xrotation  _yrotation  _xaxis  _yaxis  _rotationorder
+U:
+30  0  5  60  90  -20  $n
 
 Expressions
 e:

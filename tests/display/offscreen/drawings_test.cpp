@@ -1,0 +1,82 @@
+// What scripts draw into clips.
+
+#include <gtest/gtest.h>
+
+#include "support/movie_writer.h"
+#include "support/picture_stage.h"
+
+TEST(Drawings, FollowThePenAndItsStyles)
+{
+    const struct {
+        const char *script, *row;
+    } cases[] = {
+        {"lineTo(100, 100); curveTo(0, 50, 100, 50);", ".........."},
+        {"beginFill(RED); lineTo(100, 0); lineTo(0, 100); endFill();", "rrrrr....."},
+        {"beginFill(RED); lineTo(20, 0); lineTo(20, 90); lineTo(0, 90); endFill(); moveTo(60, 0);"
+         "beginFill(BLUE); lineTo(80, 0); lineTo(80, 90); lineTo(60, 90);",
+         "rr....bb.."},
+        {"beginFill(RED, 0); lineTo(100, 0); lineTo(0, 100);", ".........."},
+        {"lineStyle(10, BLUE); moveTo(0, 50); lineTo(30, 50); lineStyle(10, GREEN); lineTo(60, 50);"
+         "endFill(); lineTo(90, 50);",
+         "bbbggg...."},
+        {"lineStyle(10); lineStyle('3', RED); lineStyle(); moveTo(10, 50); lineTo(30); lineTo(20, "
+         "50);",
+         ".k........"},
+        {"lineStyle(10, BLUE); moveTo(0, 50); lineTo(30, 50); box(this, 'a', RED, 20, 0, 20, 90);",
+         "bbrr......"},
+        // Far outside the bounds of the anchors.
+        {"beginFill(RED); moveTo(0, 0); curveTo(120, 50, 0, 100);", "rrrrrr...."},
+        {"beginFill(RED); lineTo(100, 0); lineTo(0, 100); clear(); lineTo(0, 100);", ".........."},
+    };
+    for (const auto& c : cases) {
+        PictureStage stage;
+        stage.show();
+        stage.show(std::string("with (createEmptyMovieClip('c', 1)) {") + c.script + "}");
+        EXPECT_EQ(stage.row(50), c.row) << c.script;
+        EXPECT_FALSE(stage.show()) << c.script;
+        stage.show("c.removeMovieClip(); c.lineTo(1, 1);");
+        if (stage.player().value("a").is_undefined()) {
+            EXPECT_EQ(stage.row(50), "..........") << c.script;
+        }
+    }
+}
+
+TEST(Drawings, AreAsLargeAsTheirAnchors)
+{
+    PictureStage stage;
+    stage.show(R"(createEmptyMovieClip("c", 1); c.beginFill(0); r = [c._width];
+                  c.moveTo(10, 10); c.curveTo(90, 90, 20.9, 10); r.push(c._width, c._height);
+                  c.lineStyle(4); c.lineTo(30, 10); r.push(c._width, c._height);
+                  c.clear(); r.push(c._width);)");
+    EXPECT_EQ(stage.player().text("r"), "0,10,0,22,4,0");
+}
+
+TEST(Drawings, GrowInAnyColoursAndAreCopiedToDuplicates)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    movie.show_frame(3);
+    PictureStage stage(movie.finish(), 100, 100);
+    stage.show(R"(createEmptyMovieClip("a", 1); a.lineStyle(10, 0xFF00FF); a.moveTo(0, 20);
+                  a.lineTo(20, 20); new Color(a).setRGB(RED);)");
+    stage.show("a.lineTo(40, 20); a.duplicateMovieClip('b', 2)._y = 50; b.lineTo(60, 20);");
+    stage.show("lineStyle(10, BLUE); moveTo(90, 0); lineTo(90, 99); moveTo(0, 0);");
+    stage.show("a.lineStyle(10); a.moveTo(70, 20); a.lineTo(80, 20);");
+    stage.show();  // the timeline has gone back meanwhile
+    EXPECT_EQ(stage.row(20), "rrrr...rb.");
+    EXPECT_EQ(stage.row(70), "rrrrrr..b.");
+}
+
+TEST(Drawings, GradientsLieInTheirBox)
+{
+    for (const char* matrix : {"{matrixType: 'box', x: 20, y: 20, w: 60, h: 60, r: 0}",
+                               "{a: 60, b: 0, d: 0, e: 60, g: 50, h: 50}",
+                               "new flash.geom.Matrix(60 / 1638.4, 0, 0, 60 / 1638.4, 50, 50)"}) {
+        for (const bool is_radial : {false, true}) {
+            PictureStage stage;
+            stage.show(std::string("beginGradientFill('") + (is_radial ? "radial" : "linear") +
+                       "', [RED, RED, BLUE, BLUE], [100, 100, 100, 100], [0, 100, 155, 255], " +
+                       matrix + "); lineTo(100, 0); lineTo(100, 100); lineTo(0, 100);");
+            EXPECT_EQ(stage.row(50), is_radial ? "bbb?rr?bbb" : "rrrr??bbbb") << matrix;
+        }
+    }
+}
