@@ -38,8 +38,8 @@ void start_load_into_object(ScriptEngine& engine, const LazyLoadEntry& entry)
         q5_vgSoundLoad(engine, loader, url, entry.streaming);
     } else {
         set_member(loader, load_names::loaded, false);
-        sender ? q5_vgXMLSendAndLoad(engine, *sender, loader, url)
-               : q5_vgXMLLoad(engine, loader, url);
+        if (sender) return q5_vgXMLSendAndLoad(engine, *sender, loader, url);
+        q5_vgXMLLoad(engine, loader, url);
     }
 }
 

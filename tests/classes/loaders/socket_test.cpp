@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "classes/loaders/loading_player.h"
+#include "player/instance/player_wrapper.h"
 #include "support/loopback_server.h"
 
 namespace {
@@ -70,6 +71,19 @@ TEST_F(XmlSocket, FailuresAreReportedAndClosingIsNot)
     player.run("s.close(); s.send('late');");
     EXPECT_EQ(server.receive(1), "");
     EXPECT_EQ(player.said_in_tick(), "true connect:true");
+}
+
+TEST_F(XmlSocket, HostCanEndAConnectionOnce)
+{
+    constexpr int32_t connected = 51, closed_by_peer = 54, first_socket = 1;
+    server.start();
+    connect("127.0.0.1");
+    server.accept_peer();
+    for (const int32_t code : {closed_by_peer, closed_by_peer, connected}) {
+        q5wi_handlePlayerEvent(&player.handle(), code, first_socket, 1, 0);
+    }
+    EXPECT_EQ(server.receive(1), "");
+    EXPECT_EQ(player.said_in_tick(), "true connect:true close");
 }
 
 TEST_F(XmlSocket, PeerThatNeverEndsItsMessageIsCutOff)
