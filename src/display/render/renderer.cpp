@@ -4,6 +4,7 @@
 
 #include "display/render/bounds_update.h"
 #include "kernel/player_handle.h"
+#include "kernel/porting_layer.h"
 #include "kernel/services.h"
 #include "vg/vector_graphics.h"
 
@@ -36,7 +37,9 @@ SurfaceRect surface_rect(const Renderer& renderer, const vsrect& rect)
 
 Renderer::~Renderer()
 {
-    if (is_initialized) vgDestroyContextZKI();
+    if (!is_initialized) return;
+    vgDestroyContextZKI();
+    q5wa_glesEglDestroy();
 }
 
 int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle)

@@ -136,5 +136,6 @@ Vector<SystemCapability> q5_vgSystemCapabilitiesGetInfomation(const VgI& vgi)
         if (each.name == kScreenWidth) each.value = screen.x / kUnitsPerPixel;
         if (each.name == kScreenHeight) each.value = screen.y / kUnitsPerPixel;
     }
+    q5wa_knlGetSystemCapabilities(capabilities);
     return capabilities;
 }
