@@ -165,11 +165,7 @@ void store_row(const JpegDecoder& decoder, int depth, uint8_t* to)
             store_565(to + 2 * x, from[0], from[1], from[2]);
         }
     } else if (size == 4) {
-        const bool is_opaque = is_sampled_by_fours(decoder.library);
-        for (size_t x = 0; x < width; ++x, from += 3, to += 4) {
-            std::memcpy(to, from, 3);
-            if (is_opaque) to[3] = 255;
-        }
+        for (size_t x = 0; x < width; ++x) std::memcpy(to + 4 * x, from + 3 * x, 3);
     }
 }
 
@@ -178,7 +174,8 @@ bool armqjv_decompress_start(JpegDecoder& decoder, int depth)
     jpeg_decompress_struct& library = decoder.library;
     const bool is_grey = library.jpeg_color_space == JCS_GRAYSCALE;
     if (library.out_color_space != JCS_CMYK && !(is_grey && depth == 8)) {
-        library.out_color_space = JCS_RGB;
+        const bool is_opaque = pixel_size(depth) == 4 && is_sampled_by_fours(library);
+        library.out_color_space = is_opaque ? JCS_EXT_RGBA : JCS_RGB;
     }
     library.do_fancy_upsampling = FALSE;
     library.dct_method = JDCT_IFAST;
@@ -192,12 +189,14 @@ bool armqjv_decompress_start(JpegDecoder& decoder, int depth)
 // Decodes the next rows into the place of the first of them.
 bool armqjv_decompress_some(JpegDecoder& decoder, uint32_t rows, int depth, uint8_t* pixels)
 {
+    const bool is_ink = decoder.library.out_color_space == JCS_CMYK;
+    const bool comes_as_wanted = !is_ink && size_t(decoder.library.output_components) == pixel_size(depth);
     return run(decoder, [&](j_decompress_ptr library) {
         for (; rows > 0; --rows) {
-            JSAMPROW row = decoder.row.data();
+            JSAMPROW row = comes_as_wanted ? pixels : decoder.row.data();
             jpeg_read_scanlines(library, &row, 1);
-            if (library->out_color_space == JCS_CMYK) apply_black(decoder);
-            store_row(decoder, depth, pixels);
+            if (is_ink) apply_black(decoder);
+            if (!comes_as_wanted) store_row(decoder, depth, pixels);
             pixels += library->output_width * pixel_size(depth);
         }
     });

@@ -12,10 +12,8 @@ uint32_t pixel_size(const DecodedImage& image) { return image.format == VG_sRGB_
 VectorImage upload(const DecodedImage& image)
 {
     const auto width = int32_t(image.width), height = int32_t(image.height);
-    const VGImageFormat stored =
-        image.format == VG_sARGB_8888_PRE ? VG_sRGBA_8888_PRE : image.format;
     ovgGetError();  // whoever left one
-    VectorImage texture(ovgCreateImage(stored, width, height, VG_IMAGE_QUALITY_BETTER));
+    VectorImage texture(ovgCreateImage(image.format, width, height, VG_IMAGE_QUALITY_BETTER));
     if (texture) {
         ovgImageSubData(texture.get(), image.pixels.data(),
                         int32_t(image.width * pixel_size(image)), image.format, 0, 0, width,

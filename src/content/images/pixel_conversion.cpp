@@ -1,6 +1,7 @@
 #include "content/images/pixel_conversion.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 namespace {
@@ -78,6 +79,17 @@ void q5_0RGBToRGB(std::span<const uint8_t> source, std::span<uint8_t> target)
 {
     convert_packed<4, 3>(source, target,
                          [](const uint8_t* from, uint8_t* to) { std::memcpy(to, from + 1, 3); });
+}
+
+void move_alpha_to_end(std::span<uint8_t> pixels)
+{
+    static_assert(std::endian::native == std::endian::little);
+    convert_packed<4, 4>(pixels, pixels, [](const uint8_t* from, uint8_t* to) {
+        uint32_t pixel = 0;
+        std::memcpy(&pixel, from, 4);
+        pixel = std::rotr(pixel, 8);
+        std::memcpy(to, &pixel, 4);
+    });
 }
 
 void q5_RGBXaddAlphaChannel(std::span<const uint8_t> alpha, std::span<uint8_t> target)

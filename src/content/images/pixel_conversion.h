@@ -36,6 +36,9 @@ void q5_RGB15ToRaw(std::span<const uint8_t> source, size_t width, std::span<uint
 // An unused byte, R, G, B. To R, G, B.
 void q5_0RGBToRGB(std::span<const uint8_t> source, std::span<uint8_t> target);
 
+// A, R, G, B become R, G, B, A in their own place.
+void move_alpha_to_end(std::span<uint8_t> pixels);
+
 // One byte of alpha for each pixel, which becomes the last of its 4 bytes.
 void q5_RGBXaddAlphaChannel(std::span<const uint8_t> alpha, std::span<uint8_t> target);
 

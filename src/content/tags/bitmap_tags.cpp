@@ -103,14 +103,19 @@ int32_t decode_lossless(const TagParser&, ContentInputStream& stream, const Tag&
     const uint8_t format = q5a_cisReadByte(stream);
     image.width = q5a_cisReadWord(stream);
     image.height = q5a_cisReadWord(stream);
-    if (format != kIndexed && format != kFourBytes) {
-        if (image.type == ActorTypeCode::lossless2) return kFailure;
-        if (format != kRgb15) return kMalformedData;
-    }
+    if (format < kIndexed || format > kFourBytes) return kMalformedData;
     if (!is_drawable(image)) return 1;
     if (format == kIndexed) return decode_indexed(stream, tag, image);
-    return format == kRgb15 ? decode_rgb15(stream, tag, image)
-                            : decode_four_bytes(stream, tag, image);
+    if (format == kFourBytes) return decode_four_bytes(stream, tag, image);
+    return image.type == ActorTypeCode::lossless1 ? decode_rgb15(stream, tag, image) : kFailure;
+}
+
+int32_t decode_lossless2(const TagParser& parser, ContentInputStream& stream, const Tag& tag,
+                         DecodedImage& image)
+{
+    const int32_t result = decode_lossless(parser, stream, tag, image);
+    move_alpha_to_end(image.pixels);
+    return result;
 }
 
 // ---- What all share
@@ -178,5 +183,5 @@ int32_t q5_parserResLossless(TagParser& parser, ContentInputStream& stream, cons
 int32_t q5_parserResLossless2(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     return define_bitmap(parser, stream, tag,
-                         {ActorTypeCode::lossless2, VG_sARGB_8888_PRE, decode_lossless});
+                         {ActorTypeCode::lossless2, VG_sRGBA_8888_PRE, decode_lossless2});
 }
