@@ -5,6 +5,7 @@
 // chooses others: "17" plays the movie of seed 17, "1000-5000" all from the first to the last.
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
@@ -14,7 +15,7 @@
 #include "support/dice.h"
 #include "support/hostile_movie.h"
 #include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/tags/picture_writer.h"
 
 namespace {
 
@@ -117,7 +118,9 @@ void use(MoviePlayer& player, Dice& dice)
 void play(uint32_t seed)
 {
     Dice dice(seed);
-    const std::vector<uint8_t> movie = hostile_movie(dice);
+    const std::string neighbour = testing::TempDir() + "hostile_" + std::to_string(getpid());
+    write_file(neighbour, dice.one_in(4) ? raw_picture_file(plain_picture(dice.below(9), 2, dice.roll())) : hostile_movie(dice, neighbour));
+    const std::vector<uint8_t> movie = hostile_movie(dice, neighbour);
     MoviePlayer player(movie, {100, 100});
     for (int step = dice.between(3, 10); step > 0; --step) {
 #ifdef KETU_FAILING_ALLOCATIONS
@@ -130,6 +133,7 @@ void play(uint32_t seed)
         fail_allocations_after(-1);
 #endif
     }
+    std::remove(neighbour.c_str());
 }
 
 std::vector<uint8_t> harmless_movie()

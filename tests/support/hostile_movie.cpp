@@ -3,10 +3,12 @@
 #include <cstring>
 #include <string>
 
+#include "support/hostile_characters.h"
 #include "support/hostile_script.h"
 #include "support/movie_writer.h"
 #include "support/script_code.h"
 #include "support/tags/button_writer.h"
+#include "support/tags/asset_writer.h"
 
 namespace {
 
@@ -25,8 +27,8 @@ constexpr const char* kNames[] = {"a", "b", "", "d", "_root", "a.b"};
 
 class HostileMovie {
 public:
-    explicit HostileMovie(Dice& dice)
-        : dice_(dice),
+    HostileMovie(Dice& dice, const std::string& neighbour)
+        : dice_(dice), neighbour_(neighbour),
           version_(dice.one_in(3) ? dice.between(1, 9) : dice.between(6, 8)),
           movie_({.width = length(),
                   .height = length(),
@@ -39,6 +41,10 @@ public:
     std::vector<uint8_t> write()
     {
         for (int count = dice_.between(1, 4); count > 0; --count) define_shape();
+        for (int count = dice_.below(8); count > 0; --count) {
+            last_character_ = define_hostile_character(dice_, movie_, last_character_);
+        }
+        for (int count = dice_.below(4) - 1; count > 0; --count) import_symbol();
         for (int count = dice_.between(1, 6); count > 0; --count) define_sprite();
         for (int count = dice_.below(3); count > 0; --count) define_any_button();
         export_symbols();
@@ -137,6 +143,19 @@ private:
         movie_.tag(kExportAssets, body);
     }
 
+    void import_symbol()
+    {
+        last_character_ = movie_.next_character();
+        const int id = dice_.one_in(5) ? character() : last_character_;
+        import_assets(movie_, neighbour_, {{id, dice_.one_of(kHostileSymbols)}}, dice_.between(1, 2));
+    }
+
+    void load_neighbour(TimelineWriter& timeline)
+    {
+        const std::string target = dice_.one_of({"this", "a", "_root.b", "_parent"});
+        timeline.script(target + (dice_.one_in(4) ? ".unloadMovie();" : ".loadMovie(\"" + neighbour_ + "\");"));
+    }
+
     void write_frames(TimelineWriter& timeline, int count)
     {
         for (; count > 0; --count) {
@@ -148,7 +167,7 @@ private:
 
     void write_tag(TimelineWriter& timeline)
     {
-        switch (dice_.below(16)) {
+        switch (dice_.below(20)) {
             case 0:
             case 1:
                 return timeline.remove(depth());
@@ -175,6 +194,10 @@ private:
                 const int code = dice_.below(90);
                 return timeline.tag(code, noise(60));
             }
+            case 10:
+                return write_hostile_sound(dice_, timeline, character());
+            case 11:
+                return load_neighbour(timeline);
             default:
                 return place(timeline);
         }
@@ -233,6 +256,7 @@ private:
     }
 
     Dice& dice_;
+    std::string neighbour_;
     int version_;
     MovieWriter movie_;
     int last_character_ = 0;
@@ -240,4 +264,4 @@ private:
 
 }  // namespace
 
-std::vector<uint8_t> hostile_movie(Dice& dice) { return HostileMovie(dice).write(); }
+std::vector<uint8_t> hostile_movie(Dice& dice, const std::string& neighbour) { return HostileMovie(dice, neighbour).write(); }

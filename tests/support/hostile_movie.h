@@ -4,8 +4,10 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "support/dice.h"
 
-std::vector<uint8_t> hostile_movie(Dice& dice);
+// It may load the file at `neighbour` and import from it.
+std::vector<uint8_t> hostile_movie(Dice& dice, const std::string& neighbour);
