@@ -35,11 +35,13 @@ struct VectorContext {
 // The definitions of a movie that has nothing else.
 struct Library {
     explicit Library(const MovieWriter& movie)
-        : cache(q5_cacheCreate(q5a_cisCreateFromMemory(movie.bytes(), 0), "", ContentType::movie, 8, 0)),
+        : cache(q5_cacheCreate(q5a_cisCreateFromMemory(movie.bytes(), 0), "", ContentType::movie, 8,
+                               0)),
           pool(handle, *cache),
           parser(q5_parserCreate(*cache, pool))
     {
-        for (uint16_t code = 1; code != 0;) q5_parserGetTagNoPayload(*parser, *q5_cacheGetCis(*cache, 0), code);
+        for (uint16_t code = 1; code != 0;)
+            q5_parserGetTagNoPayload(*parser, *q5_cacheGetCis(*cache, 0), code);
     }
 
     // Reads a character from its tag, and lets go of it.
@@ -73,7 +75,8 @@ Bytes photograph(int channels)
     Bytes samples;
     for (int y = 0; y < kSide; ++y) {
         for (int x = 0; x < kSide * channels; ++x) {
-            const double wave = std::sin(x / channels * 0.01 * (x % channels + 1)) * std::cos(y * 0.013);
+            const double wave =
+                std::sin(x / channels * 0.01 * (x % channels + 1)) * std::cos(y * 0.013);
             samples.push_back(uint8_t(128 + 100 * wave + random() % 4));
         }
     }
@@ -85,7 +88,8 @@ void bare_upload(const Bytes& pixels, GLenum format)
     GLuint texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), kSide, kSide, 0, format, GL_UNSIGNED_BYTE, pixels.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), kSide, kSide, 0, format, GL_UNSIGNED_BYTE,
+                 pixels.data());
     glDeleteTextures(1, &texture);
 }
 
@@ -132,7 +136,8 @@ Bytes decode_with_library(const Bytes& data)
 void picture_tags_jpeg(benchmark::State& state)
 {
     const VectorContext context;
-    const Bytes data = write_jpeg({kSide, kSide, JCS_RGB, photograph(3)}, {.horizontal_sampling = 2, .vertical_sampling = 2});
+    const Bytes data = write_jpeg({kSide, kSide, JCS_RGB, photograph(3)},
+                                  {.horizontal_sampling = 2, .vertical_sampling = 2});
     MovieWriter movie;
     const int picture = define_jpeg(movie, data);
     Library library(movie);
@@ -204,7 +209,9 @@ void library_loop(benchmark::State& state)
     QuietPlayer large(looping_movie(1000)), small(looping_movie(0));
     large.tick();
     small.tick();
-    compare(state, {.work = times(4000, [&] { large.tick(); }), .against = times(4000, [&] { small.tick(); }), .goal = 2});
+    compare(state, {.work = times(4000, [&] { large.tick(); }),
+                    .against = times(4000, [&] { small.tick(); }),
+                    .goal = 2});
 }
 RATIO_BENCHMARK(library_loop);
 
@@ -219,7 +226,9 @@ Bytes movie_of_classes(int count)
 void library_start(benchmark::State& state)
 {
     const Bytes large = movie_of_classes(8000), small = movie_of_classes(2000);
-    compare(state, {.work = [&] { QuietPlayer(large).tick(); }, .against = [&] { QuietPlayer(small).tick(); }, .goal = 4.4});
+    compare(state, {.work = [&] { QuietPlayer(large).tick(); },
+                    .against = [&] { QuietPlayer(small).tick(); },
+                    .goal = 4.4});
 }
 RATIO_BENCHMARK(library_start);
 
@@ -244,13 +253,15 @@ void morph_tween(benchmark::State& state)
 {
     const VectorContext context;
     MovieWriter movie;
-    const int morph_id = define_morph(movie, filled({1}, star(200, 90)), filled({2}, star(200, 110)));
+    const int morph_id =
+        define_morph(movie, filled({1}, star(200, 90)), filled({2}, star(200, 110)));
     const int shape_id = movie.define_shape_parts({filled({1}, star(200, 100))}, 3);
     Library library(movie);
     const auto morph = q5_cacheGetResource<MorphPayload>(*library.cache, uint16_t(morph_id), 0);
     ShapeObject blended;
     uint16_t ratio = 0;
-    compare(state, {.work = times(200, [&] { q5_vgBuildIntermediateShape(*morph, ratio += 327, blended); }),
+    compare(state, {.work = times(
+                        200, [&] { q5_vgBuildIntermediateShape(*morph, ratio += 327, blended); }),
                     .against = times(200, [&] { library.read_anew(shape_id); }),
                     .goal = 0.8});
 }
@@ -259,14 +270,17 @@ RATIO_BENCHMARK(morph_tween);
 MovieWriter movie_with_font(int edges)
 {
     MovieWriter movie;
-    define_font(movie, {.glyphs = std::vector(2350, GlyphSource{'a', {star(edges, 0.5)}}), .has_wide_offsets = true});
+    define_font(movie, {.glyphs = std::vector(2350, GlyphSource{'a', {star(edges, 0.5)}}),
+                        .has_wide_offsets = true});
     return movie;
 }
 
 void large_font(benchmark::State& state)
 {
     const MovieWriter fine = movie_with_font(100), plain = movie_with_font(4);
-    compare(state, {.work = times(50, [&] { Library opened(fine); }), .against = times(50, [&] { Library opened(plain); }), .goal = 1.1});
+    compare(state, {.work = times(50, [&] { Library opened(fine); }),
+                    .against = times(50, [&] { Library opened(plain); }),
+                    .goal = 1.1});
 }
 RATIO_BENCHMARK(large_font);
 

@@ -29,12 +29,15 @@ MovieWriter one_of_each()
     const int shape = writer.define_shape_parts({photo, ramp}, 4);
     writer.place({.character = define_morph(writer, ramp, ramp, 2)});
     for (const int form : {1, 3}) {
-        const int font = define_font(writer, {.glyphs = {{'a', {rectangle(0, 0, 1, 1)}}}, .form = form});
+        const int font =
+            define_font(writer, {.glyphs = {{'a', {rectangle(0, 0, 1, 1)}}}, .form = form});
         define_text(writer, {.runs = {{.font = font, .color = 1, .glyphs = {{0, 5}}}}});
-        define_edit_text(writer, {.font = font, .layout = {{}}, .text = "a text with a block of its own"});
+        define_edit_text(writer,
+                         {.font = font, .layout = {{}}, .text = "a text with a block of its own"});
     }
     const int sound = define_sound(writer, {.data = {1, 2}});
-    const int button = define_button(writer, {.looks = {{shape}}, .actions = {{.key = 9, .script = "stop();"}}});
+    const int button =
+        define_button(writer, {.looks = {{shape}}, .actions = {{.key = 9, .script = "stop();"}}});
     define_button_colors(writer, button, {1});
     define_button_sounds(writer, button, {{{.sound = sound, .envelope = {1}}}});
     export_assets(writer, {{button, "button"}});
@@ -113,7 +116,11 @@ TEST_F(Library, MalformedPicturesAreLeftOutAndOddSizesHaveNoImage)
         BareMovie movie(writer);
         EXPECT_EQ(movie.read_frame(), 1);
         const auto picture = movie.get<ImagePayload>(1);
-        EXPECT_EQ(!picture ? left_out : picture->image ? whole : without_image, c.outcome) << c.what;
+        EXPECT_EQ(!picture         ? left_out
+                  : picture->image ? whole
+                                   : without_image,
+                  c.outcome)
+            << c.what;
         EXPECT_EQ(movie.cache->vmemory, c.outcome == whole ? 8u : 0u) << c.what;
     }
 }
@@ -121,10 +128,13 @@ TEST_F(Library, MalformedPicturesAreLeftOutAndOddSizesHaveNoImage)
 TEST_F(Library, ALoopReadsNeitherDefinitionsNorClipActionsAgain)
 {
     MovieWriter writer;
-    const int sprite = writer.define_sprite([](TimelineWriter& timeline) { timeline.show_frame(); });
+    const int sprite =
+        writer.define_sprite([](TimelineWriter& timeline) { timeline.show_frame(); });
     const int text = define_text(writer, {});
     // The sprite at depth 1, which stops when it is loaded.
-    writer.tag(26, {2 | 128, 1, 0, uint8_t(sprite), 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 7, 0, 0, 0, 0, 0});
+    writer.tag(
+        26, {2 | 128, 1, 0, uint8_t(sprite), 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 7, 0, 0,
+             0,       0, 0});
     writer.tag(60, {0xFF, 0xBF});  // a video with the highest id
     writer.show_frame();
     BareMovie movie(writer);

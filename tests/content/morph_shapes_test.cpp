@@ -7,7 +7,10 @@ namespace {
 
 using MorphShapes = WithVectorContext;
 
-ShapePart line_through(const Outline& points) { return {.lines = {{0}}, .edges = {{points, 0, 0, 1}}}; }
+ShapePart line_through(const Outline& points)
+{
+    return {.lines = {{0}}, .edges = {{points, 0, 0, 1}}};
+}
 
 TEST_F(MorphShapes, EdgesArePairedWhateverTheirKindAndNumber)
 {
@@ -45,7 +48,8 @@ TEST_F(MorphShapes, EdgesArePairedWhateverTheirKindAndNumber)
 TEST_F(MorphShapes, CurvesAreCutIntoPiecesThatRunDownwards)
 {
     ShapeDescription description = describe_rectangle(SolidFill{}, 10, 20);
-    EXPECT_EQ(q5_vgPathBounds(*q5_vgPatchObjectShape(description), 100), (vsrect{0, 80 * 32, 320, 3200}));
+    EXPECT_EQ(q5_vgPathBounds(*q5_vgPatchObjectShape(description), 100),
+              (vsrect{0, 80 * 32, 320, 3200}));
 
     CurveSet& set = description.sets.front();
     set.curves[0] = {false, {0, 0}, {160, -200}, {320, 0}};

@@ -7,7 +7,8 @@ TEST(SoundCues, StartAndStopGoThroughTheRegistry)
 {
     MovieWriter writer;
     const int sound = define_sound(writer, {.data = {1}});
-    for (const SoundStart& start : {SoundStart{99}, {sound}, {sound}, {.sound = sound, .stops = true}}) {
+    for (const SoundStart& start :
+         {SoundStart{99}, {sound}, {sound}, {.sound = sound, .stops = true}}) {
         start_sound(writer, start);
         writer.show_frame();
     }

@@ -119,7 +119,9 @@ void play(uint32_t seed)
 {
     Dice dice(seed);
     const std::string neighbour = testing::TempDir() + "hostile_" + std::to_string(getpid());
-    write_file(neighbour, dice.one_in(4) ? raw_picture_file(plain_picture(dice.below(9), 2, dice.roll())) : hostile_movie(dice, neighbour));
+    write_file(neighbour, dice.one_in(4)
+                              ? raw_picture_file(plain_picture(dice.below(9), 2, dice.roll()))
+                              : hostile_movie(dice, neighbour));
     const std::vector<uint8_t> movie = hostile_movie(dice, neighbour);
     MoviePlayer player(movie, {100, 100});
     for (int step = dice.between(3, 10); step > 0; --step) {

@@ -17,15 +17,23 @@ public:
     int define()
     {
         switch (dice_.below(8)) {
-case 0: return picture();
-case 1: return filled_shape();
-case 2: return morph();
-case 3: return font();
-case 4: return text();
-case 5: return field();
-case 6: return button();
-default: return sound();
-}
+            case 0:
+                return picture();
+            case 1:
+                return filled_shape();
+            case 2:
+                return morph();
+            case 3:
+                return font();
+            case 4:
+                return text();
+            case 5:
+                return field();
+            case 6:
+                return button();
+            default:
+                return sound();
+        }
     }
 
 private:
@@ -47,10 +55,12 @@ private:
 
     FillLook fill()
     {
-        FillLook look = {.is_radial = dice_.one_in(2), .is_clipped = dice_.one_in(2), .place = place()};
+        FillLook look = {
+            .is_radial = dice_.one_in(2), .is_clipped = dice_.one_in(2), .place = place()};
         if (dice_.one_in(2)) look.picture = character();
         look.gradient.resize(size_t(dice_.below(16)));
-        for (RampStop& stop : look.gradient) stop = {dice_.below(256), dice_.roll(), dice_.below(256)};
+        for (RampStop& stop : look.gradient)
+            stop = {dice_.below(256), dice_.roll(), dice_.below(256)};
         return look;
     }
 
@@ -96,11 +106,12 @@ private:
     {
         TextDefinition text = {.bounds = frame(), .place = place(), .form = dice_.between(1, 2)};
         for (int count = dice_.below(3); count > 0; --count) {
-            text.runs.push_back({.font = dice_.one_in(4) ? 0 : character(),
-                                 .size = length(),
-                                 .color = dice_.roll(),
-                                 .x = length(),
-                                 .glyphs = {{dice_.below(5), length()}, {dice_.below(5), length()}}});
+            text.runs.push_back(
+                {.font = dice_.one_in(4) ? 0 : character(),
+                 .size = length(),
+                 .color = dice_.roll(),
+                 .x = length(),
+                 .glyphs = {{dice_.below(5), length()}, {dice_.below(5), length()}}});
         }
         return define_text(movie_, text);
     }
@@ -108,13 +119,14 @@ private:
     int field()
     {
         constexpr int flags_without_fields = 0x5F78;
-        return define_edit_text(movie_, {.bounds = frame(),
-                                         .flags = int(dice_.roll()) & flags_without_fields,
-                                         .font = dice_.one_in(4) ? 0 : character(),
-                                         .size = length(),
-                                         .layout = {{dice_.below(6), length(), length(), length(), length()}},
-                                         .variable = dice_.one_of({"", "a", "_root.b", "/a:b"}),
-                                         .text = dice_.one_of({"", "a a\ra", "<p><b>a</p>", "\xEA\xB0"})});
+        return define_edit_text(
+            movie_, {.bounds = frame(),
+                     .flags = int(dice_.roll()) & flags_without_fields,
+                     .font = dice_.one_in(4) ? 0 : character(),
+                     .size = length(),
+                     .layout = {{dice_.below(6), length(), length(), length(), length()}},
+                     .variable = dice_.one_of({"", "a", "_root.b", "/a:b"}),
+                     .text = dice_.one_of({"", "a a\ra", "<p><b>a</p>", "\xEA\xB0"})});
     }
 
     int button()
@@ -123,15 +135,20 @@ private:
         for (int count = dice_.below(4); count > 0; --count) {
             button.looks.push_back({character(), dice_.between(1, 15), dice_.below(3), place()});
         }
-        button.actions = {{dice_.below(512), dice_.below(128),
-                           dice_.one_of({"nextFrame();", "this.removeMovieClip();", "_root.gotoAndPlay(1);"})}};
+        button.actions = {
+            {dice_.below(512), dice_.below(128),
+             dice_.one_of({"nextFrame();", "this.removeMovieClip();", "_root.gotoAndPlay(1);"})}};
         const int id = define_button(movie_, button);
         if (dice_.one_in(3)) define_button_colors(movie_, id, {dice_.roll() & 0xFFFFFF});
-        if (dice_.one_in(3)) define_button_sounds(movie_, id, {{{character()}, {character()}, {character()}, {}}});
+        if (dice_.one_in(3))
+            define_button_sounds(movie_, id, {{{character()}, {character()}, {character()}, {}}});
         return id;
     }
 
-    int sound() { return define_sound(movie_, {.compression = dice_.below(16), .sample_count = dice_.roll()}); }
+    int sound()
+    {
+        return define_sound(movie_, {.compression = dice_.below(16), .sample_count = dice_.roll()});
+    }
 
     Dice& dice_;
     MovieWriter& movie_;

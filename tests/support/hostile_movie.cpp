@@ -7,8 +7,8 @@
 #include "support/hostile_script.h"
 #include "support/movie_writer.h"
 #include "support/script_code.h"
-#include "support/tags/button_writer.h"
 #include "support/tags/asset_writer.h"
+#include "support/tags/button_writer.h"
 
 namespace {
 
@@ -28,7 +28,8 @@ constexpr const char* kNames[] = {"a", "b", "", "d", "_root", "a.b"};
 class HostileMovie {
 public:
     HostileMovie(Dice& dice, const std::string& neighbour)
-        : dice_(dice), neighbour_(neighbour),
+        : dice_(dice),
+          neighbour_(neighbour),
           version_(dice.one_in(3) ? dice.between(1, 9) : dice.between(6, 8)),
           movie_({.width = length(),
                   .height = length(),
@@ -147,13 +148,15 @@ private:
     {
         last_character_ = movie_.next_character();
         const int id = dice_.one_in(5) ? character() : last_character_;
-        import_assets(movie_, neighbour_, {{id, dice_.one_of(kHostileSymbols)}}, dice_.between(1, 2));
+        import_assets(movie_, neighbour_, {{id, dice_.one_of(kHostileSymbols)}},
+                      dice_.between(1, 2));
     }
 
     void load_neighbour(TimelineWriter& timeline)
     {
         const std::string target = dice_.one_of({"this", "a", "_root.b", "_parent"});
-        timeline.script(target + (dice_.one_in(4) ? ".unloadMovie();" : ".loadMovie(\"" + neighbour_ + "\");"));
+        timeline.script(
+            target + (dice_.one_in(4) ? ".unloadMovie();" : ".loadMovie(\"" + neighbour_ + "\");"));
     }
 
     void write_frames(TimelineWriter& timeline, int count)
@@ -264,4 +267,7 @@ private:
 
 }  // namespace
 
-std::vector<uint8_t> hostile_movie(Dice& dice, const std::string& neighbour) { return HostileMovie(dice, neighbour).write(); }
+std::vector<uint8_t> hostile_movie(Dice& dice, const std::string& neighbour)
+{
+    return HostileMovie(dice, neighbour).write();
+}

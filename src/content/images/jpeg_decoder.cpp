@@ -190,7 +190,8 @@ bool armqjv_decompress_start(JpegDecoder& decoder, int depth)
 bool armqjv_decompress_some(JpegDecoder& decoder, uint32_t rows, int depth, uint8_t* pixels)
 {
     const bool is_ink = decoder.library.out_color_space == JCS_CMYK;
-    const bool comes_as_wanted = !is_ink && size_t(decoder.library.output_components) == pixel_size(depth);
+    const bool comes_as_wanted =
+        !is_ink && size_t(decoder.library.output_components) == pixel_size(depth);
     return run(decoder, [&](j_decompress_ptr library) {
         for (; rows > 0; --rows) {
             JSAMPROW row = comes_as_wanted ? pixels : decoder.row.data();

@@ -1,0 +1,143 @@
+// Movies and pictures from other files on the screen.
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "content/images/jpeg_writer.h"
+#include "content/images/png_writer.h"
+#include "content/library/resource_cache.h"
+#include "host/device.h"
+#include "kernel/player_handle.h"
+#include "support/movie_player.h"
+#include "support/tags/asset_writer.h"
+#include "support/tags/picture_writer.h"
+#include "support/tags/text_writer.h"
+
+namespace {
+
+constexpr Pixel kWhite{255, 255, 255}, kGrey{90, 90, 90};
+
+class LoadedMovies : public testing::Test {
+protected:
+    LoadedMovies() { std::filesystem::create_directory(folder_); }
+    ~LoadedMovies() override { std::filesystem::remove_all(folder_); }
+
+    std::string stored(const std::string& name, const Bytes& file)
+    {
+        write_file(folder_ + name, file);
+        return folder_ + name;
+    }
+
+    static ResourceCache& library() { return *device().player->player->cache; }
+
+private:
+    const std::string folder_ =
+        testing::TempDir() + "loaded_movies_" + std::to_string(getpid()) + "/";
+};
+
+// Like the pictures, it shows 10 x 20 grey pixels.
+Bytes grey_movie(const std::string& signature)
+{
+    MovieWriter movie({.width = 200, .height = 200, .signature = signature});
+    const int picture = define_jpeg(movie, write_jpeg({1, 1, JCS_RGB, Bytes(3, 90)}));
+    movie.place({.character = movie.define_shape_parts(
+                     {filled({.picture = picture}, rectangle(0, 0, 10, 20))}, 3)});
+    movie.show_frame();
+    return movie.finish();
+}
+
+TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
+{
+    std::vector<Bytes> files = {
+        write_jpeg({10, 20, JCS_RGB, Bytes(600, 90)}),
+        write_png({.width = 10, .height = 20, .samples = std::vector<uint16_t>(200, 90)}),
+        raw_picture_file(plain_picture(10, 20, 0xFF5A5A5A))};
+    for (const char* signature : {"FWS", "CWS", "KTU", "CTU"}) {
+        files.push_back(grey_movie(signature));
+        EXPECT_TRUE(is_near(MoviePlayer(files.back()).pixel(5, 15), kGrey)) << signature;
+    }
+    MovieWriter movie({.width = 200, .height = 200});
+    movie.script(R"(
+        createEmptyMovieClip("holder", 1);
+        holder._x = 50;
+        onEnterFrame = function() {
+            if (wish == "nothing") holder.unloadMovie();
+            else if (wish == "size") fscommand2("size", holder._width, holder._height);
+            else if (wish != "") holder.loadMovie(wish);
+            wish = "";
+        };
+        wish = "";
+    )");
+    movie.show_frame();
+    MoviePlayer player(movie.finish());
+    const auto wish = [&](const std::string& what) {
+        player.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player.text("wish"),
+                    player.text(what));
+        player.tick(3);
+    };
+    const auto holdings = [] {
+        const std::filesystem::directory_iterator open_files("/proc/self/fd");
+        return std::tuple(live_block_count(), library().vmemory,
+                          std::distance(begin(open_files), end(open_files)));
+    };
+
+    for (size_t i = 0; i < files.size(); ++i) {
+        SCOPED_TRACE(i);
+        const std::string path = stored("file" + std::to_string(i), files[i]);
+        wish(path);
+        EXPECT_TRUE(is_near(player.pixel(55, 15), kGrey)) << player.pixel(55, 15);
+        wish("size");
+        EXPECT_EQ(player.commands().back(), (HostCommand{"size", {"10", "20"}}));
+        wish("nothing");
+        EXPECT_TRUE(is_near(player.pixel(55, 15), kWhite));
+
+        const auto load_twice_and_unload = [&] {
+            for (const std::string& what : {path, path, std::string("nothing")}) wish(what);
+        };
+        load_twice_and_unload();  // the first round also grows what the player uses again
+        const auto before = holdings();
+        for (int round = 0; round < 3; ++round) load_twice_and_unload();
+        EXPECT_EQ(holdings(), before);
+        EXPECT_EQ(library().vmemory, 0u);
+    }
+}
+
+TEST_F(LoadedMovies, ImportedFontsAndSpritesShowAlsoAfterCompaction)
+{
+    MovieWriter other;
+    const int font_there = define_font(other, {.glyphs = {{'a', {rectangle(0, -1, 1, 1)}}}});
+    const int sprite_there = other.define_sprite([](TimelineWriter& timeline) {
+        timeline.place({.character = 1, .x = 100});  // of the movie that imports it
+        timeline.show_frame();
+    });
+    export_assets(other, {{font_there, "font"}, {sprite_there, "sprite"}});
+    const std::string url = stored("library.swf", other.finish());
+
+    MovieWriter movie({.width = 200, .height = 200});
+    movie.define_shape({{.fill = 0x5A5A5A, .outlines = {rectangle(0, 0, 20, 20)}}});
+    const int font = movie.next_character(), sprite = movie.next_character(),
+              lost = movie.next_character();
+    import_assets(movie, url, {{font, "font"}}, 1);
+    import_assets(movie, url, {{sprite, "sprite"}}, 2);
+    import_assets(movie, url + ".missing", {{lost, "sprite"}});
+    const int text = define_text(
+        movie,
+        {.runs = {{.font = font, .size = 20, .color = 0x5A5A5A, .y = 20, .glyphs = {{0, 20}}}}});
+    movie.show_frame(3);
+    movie.place({.character = text, .depth = 1});
+    movie.place({.character = sprite, .depth = 2});
+    movie.place({.character = lost, .depth = 3, .y = 100});
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    q5_cacheCompact(library());
+    player.tick();
+    EXPECT_TRUE(is_near(player.pixel(10, 10), kGrey));
+    EXPECT_TRUE(is_near(player.pixel(110, 10), kGrey));
+    EXPECT_TRUE(is_near(player.pixel(110, 110), kWhite));
+    EXPECT_TRUE(player.is_playing());
+}
+
+}  // namespace
