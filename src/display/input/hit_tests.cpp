@@ -48,7 +48,7 @@ Vector<Crossing> crossings_at(const StyledOutline& outline, int32_t y)
 
 bool q5_spriteHitAreaPointIn(const Actor& clip, vspoint point)
 {
-    const Actor* const area = clip.hit_area.get();
+    const Actor* const area = extras_of(clip).hit_area.get();
     return q5_actorPoolShapeHitTestWithPoint(area ? *area : clip, point);
 }
 
@@ -87,7 +87,7 @@ void measure_pointer_reach(Actor& clip)
 {
     // A hitArea can stand anywhere, and it and a 3D scene move without telling the clip.
     constexpr vsrect everywhere = {INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX};
-    clip.hit_box = clip.hit_area.is_set() || clip.scene ? everywhere : kEmptyBounds;
+    clip.hit_box = extras_of(clip).hit_area.is_set() || clip.scene ? everywhere : kEmptyBounds;
     for (const Actor* child = clip.first_child; child; child = child->next) {
         grow_bounds(clip.hit_box, pointer_reach(*child));
     }

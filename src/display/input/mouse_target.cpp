@@ -12,7 +12,7 @@ namespace {
 bool q5_eventProcess_Util_CheckMask(const Actor& actor, vspoint pointer)
 {
     if (is_a_mask(actor)) return false;
-    const Actor* const mask = actor.mask.get();
+    const Actor* const mask = extras_of(actor).mask.get();
     if (mask && !q5_actorPoolMaskHitTestWithPoint(*mask, pointer)) return false;
     for (const Actor* below = actor.prev; below; below = below->prev) {
         const bool covers_it = below->clip_depth != 0 && below->clip_depth >= actor.depth;
@@ -91,7 +91,7 @@ Actor* q5_eventProcess_MouseEvent_FindTargetActor(ActorPool& pool)
         if (target || actor.invisible) return false;
         if (!q5_eventProcess_MouseEvent_CheckCondition(actor, pool.mouse_position_fine))
             return false;
-        if (Actor* const area = actor.hit_area.get()) {
+        if (Actor* const area = extras_of(actor).hit_area.get()) {
             if (is_in_hit_area(pool, *area)) target = &actor;
             return false;
         }

@@ -21,16 +21,16 @@ void q5_vgChangeMaskInfo(ActorPool& pool, Actor& mask)
 
 void set_mask_of(ActorPool& pool, Actor& maskee, Actor* mask)
 {
-    maskee.mask = mask;
+    maskee.extras->mask = mask;
     add_dirty_place_of(pool, maskee);
     mark_changed(maskee, 0);
 }
 
 void end_pair(ActorPool& pool, Actor& actor)
 {
-    Actor* const mask = actor.maskee.is_set() ? &actor : actor.mask.get();
+    Actor* const mask = extras_of(actor).maskee.is_set() ? &actor : extras_of(actor).mask.get();
     if (!mask) return;
-    Actor* const maskee = std::exchange(mask->maskee, nullptr).get();
+    Actor* const maskee = std::exchange(mask->extras->maskee, nullptr).get();
     if (maskee && !maskee->removed) set_mask_of(pool, *maskee, nullptr);
     q5_vgChangeMaskInfo(pool, *mask);
 }
@@ -40,10 +40,11 @@ void end_pair(ActorPool& pool, Actor& actor)
 void q5_vgSetMask(VgI& vgi, Actor& maskee, Actor& mask)
 {
     ActorPool& pool = *vgi.actor_pool;
-    if (maskee.removed || mask.removed || &maskee == &mask || maskee.mask.get() == &mask) return;
+    if (maskee.removed || mask.removed || &maskee == &mask) return;
+    if (own_extras(maskee).mask.get() == &mask) return;
     end_pair(pool, maskee);
     end_pair(pool, mask);
-    mask.maskee = &maskee;
+    own_extras(mask).maskee = &maskee;
     set_mask_of(pool, maskee, &mask);
     q5_vgChangeMaskInfo(pool, mask);
 }
@@ -52,6 +53,7 @@ void q5_vgUnsetMask(VgI& vgi, Actor& actor) { end_pair(*vgi.actor_pool, actor); 
 
 void leave_mask_pair(ActorPool& pool, Actor& actor)
 {
-    if (actor.maskee.is_set()) end_pair(pool, actor);
-    actor.mask = nullptr;
+    if (!actor.extras) return;
+    if (actor.extras->maskee.is_set()) end_pair(pool, actor);
+    actor.extras->mask = nullptr;
 }

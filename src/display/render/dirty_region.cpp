@@ -26,7 +26,7 @@ void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32
 {
     vsrect added = {x1, y1, x2, y2};
     for (const Actor* above = &actor; above; above = above->parent) {
-        const Actor* const mask = above->mask.get();
+        const Actor* const mask = extras_of(*above).mask.get();
         if (!mask) continue;
         added = common_part(added, mask->screen_bounds);
         break;

@@ -141,7 +141,7 @@ private:
 
     void begin_script_mask(const Actor& actor)
     {
-        Actor* const mask = actor.mask.is_set() ? actor.mask.get() : nullptr;
+        Actor* const mask = actor.extras ? actor.extras->mask.get() : nullptr;
         if (!mask || actor.type != ActorTypeCode::sprite) return;
         if (!top_.parent || stands_in(*mask, top_)) masks_.begin_script_mask(actor, *mask);
     }

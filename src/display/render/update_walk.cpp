@@ -110,17 +110,17 @@ void update_hit_box(ActorPool& pool, Actor& button)
 {
     if (!(button.flags & ActorFlag::matrix_changed) || pool.is_moving) return;
     const vspoint place = {button.world_matrix.tx, button.world_matrix.ty};
-    const bool only_moved = button.hit_box_measured && button.flags & ActorFlag::only_moved;
+    std::optional<vspoint>& earlier = own_extras(button).hit_box_origin;
+    const bool only_moved = earlier && button.flags & ActorFlag::only_moved;
     if (!only_moved) {
         q5_actorPoolMakeButtonHitBounds(pool, button);
     } else if (!is_empty_bounds(button.hit_box)) {
-        const int32_t dx = place.x - button.last_translation.x;
-        const int32_t dy = place.y - button.last_translation.y;
+        const int32_t dx = place.x - earlier->x;
+        const int32_t dy = place.y - earlier->y;
         vsrect& box = button.hit_box;
         box = {box.x1 + dx, box.y1 + dy, box.x2 + dx, box.y2 + dy};
     }
-    button.last_translation = place;
-    button.hit_box_measured = true;
+    earlier = place;
 }
 
 // ---- Cached clips

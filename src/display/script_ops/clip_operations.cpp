@@ -62,7 +62,7 @@ void copy_settings(const Actor& clip, Actor& copy)
     copy.disabled = clip.disabled;
     copy.track_as_menu = clip.track_as_menu;
     copy.focus_enabled = clip.focus_enabled;
-    copy.hit_area = clip.hit_area;
+    if (clip.extras) own_extras(copy).hit_area = clip.extras->hit_area;
 }
 
 // In the movie's coordinates.

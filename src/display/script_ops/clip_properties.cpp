@@ -381,7 +381,7 @@ int32_t q5_vgGetActorProperty(VgI& vgi, Actor& actor, PropertyValue& value, Prop
             return 1;
         case PropertyType::drop_target:
             q5_eventProcess_Util_SetDropTarget(vgi);
-            value.text = actor.drop_target;
+            value.text = extras_of(actor).drop_target;
             return 1;
         case PropertyType::url:
             value.text = url_of(vgi, actor);

@@ -8,15 +8,22 @@ namespace {
 // ---- The index of depths only saves time. Where memory ends it is given up, so that changing
 // the tree never fails halfway.
 
+using DepthIndex = Map<int32_t, Actor*>;
+
+DepthIndex* index_of(Actor& parent)
+{
+    return parent.extras && parent.extras->depth_index ? &*parent.extras->depth_index : nullptr;
+}
+
 bool ensure_index(Actor& parent)
 {
-    if (parent.depth_index) return true;
+    if (index_of(parent)) return true;
     try {
-        auto index = make_owned<Map<int32_t, Actor*>>();
+        DepthIndex index;
         for (Actor* child = parent.first_child; child; child = child->next) {
-            index->emplace_hint(index->end(), child->depth, child);
+            index.emplace_hint(index.end(), child->depth, child);
         }
-        parent.depth_index = std::move(index);
+        own_extras(parent).depth_index = std::move(index);
         return true;
     } catch (const std::bad_alloc&) {
         return false;
@@ -25,17 +32,16 @@ bool ensure_index(Actor& parent)
 
 void add_to_index(Actor& actor)
 {
-    auto& index = actor.parent->depth_index;
     try {
-        if (index) index->insert_or_assign(actor.depth, &actor);
+        if (DepthIndex* const index = index_of(*actor.parent)) (*index)[actor.depth] = &actor;
     } catch (const std::bad_alloc&) {
-        index = nullptr;
+        actor.parent->extras->depth_index.reset();
     }
 }
 
 void take_from_index(const Actor& actor)
 {
-    const auto& index = actor.parent->depth_index;
+    DepthIndex* const index = index_of(*actor.parent);
     if (!index || (actor.prev && actor.prev->depth == actor.depth)) return;
     if (actor.next && actor.next->depth == actor.depth) {
         index->at(actor.depth) = actor.next;
@@ -57,7 +63,7 @@ Actor* last_below(Actor& parent, int32_t depth)
     Actor* child = parent.last_found ? parent.last_found : parent.first_child;
     for (int32_t steps = 0; child->depth >= depth || child->next->depth < depth; ++steps) {
         if (steps == near && ensure_index(parent)) {
-            return parent.last_found = parent.depth_index->lower_bound(depth)->second->prev;
+            return parent.last_found = index_of(parent)->lower_bound(depth)->second->prev;
         }
         child = child->depth >= depth ? child->prev : child->next;
     }
@@ -105,6 +111,14 @@ ActorRef::ActorRef(Actor* actor) : actor_(actor), serial_(actor ? actor->serial 
 Actor* ActorRef::get() const
 {
     return actor_ && actor_->serial == serial_ && serial_ != 0 ? actor_ : nullptr;
+}
+
+const ActorExtras no_extras;
+
+ActorExtras& own_extras(Actor& actor)
+{
+    if (!actor.extras) actor.extras = make_owned<ActorExtras>();
+    return *actor.extras;
 }
 
 Actor* find_child_at(Actor& parent, int32_t depth)

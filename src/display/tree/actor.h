@@ -17,6 +17,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "base/affine_matrix.h"
 #include "base/color_transform.h"
@@ -81,6 +82,20 @@ inline constexpr int32_t kScriptDepth = 16384;
 inline constexpr uint8_t kUnsetByte = 0xFF;
 inline constexpr uint16_t kUnsetTabIndex = 0xFFFF;
 
+// What few actors have. Walks over thousands of actors wait for memory, so it stands apart.
+struct ActorExtras {
+    // The two ends of setMask.
+    ActorRef mask;    // of this actor
+    ActorRef maskee;  // what this actor masks
+
+    ActorRef hit_area;
+    String drop_target;
+    std::optional<vspoint> hit_box_origin;  // of a button on the screen, when that was measured
+
+    // The first child at each depth, once a search was long.
+    std::optional<Map<int32_t, Actor*>> depth_index;
+};
+
 struct Actor {
     Actor() = default;
     Actor(const Actor&) = delete;
@@ -96,7 +111,6 @@ struct Actor {
     Actor* placement_next = nullptr;  // the next older sibling of that kind
     Actor* placement_prev = nullptr;
     Actor* last_found = nullptr;              // child where the last search by depth ended
-    Owned<Map<int32_t, Actor*>> depth_index;  // first child at each depth, once a search was long
     Actor* next_record = nullptr;  // in the pool's lists of removed, dead and free records
 
     // ---- What it is
@@ -118,6 +132,7 @@ struct Actor {
     bool swapped = false;           // swapDepths moved it, so the timeline leaves it alone
     uint16_t clip_depth = 0;        // masks its siblings up to this depth; 0: no such mask
     uint16_t ratio = 0;             // of a morph shape
+    Owned<ActorExtras> extras;  // see extras_of
 
     // ---- Where it is. Rectangles are in 1/32 pixel and empty when there is nothing to see.
     vmatrix world_matrix;
@@ -148,10 +163,6 @@ struct Actor {
     bool has_opaque_background = false;
     uint32_t opaque_background = 0;  // 0xRRGGBB
 
-    // The two ends of setMask.
-    ActorRef mask;    // of this actor
-    ActorRef maskee;  // what this actor masks
-
     // ---- Timeline of a clip
     bool stopped = false;
     bool load_init_pending = false;  // onLoadInit comes before the next frame
@@ -164,18 +175,18 @@ struct Actor {
     String export_name;                     // of the library symbol it shows
     ScriptObject* script_object = nullptr;  // the script engine keeps it alive
     Shared<ClipActionBlock> clip_actions;
+    Shared<ActorScriptData> script_data;  // none until scripts keep something here
     ActorRef script_parent;    // `_parent`
     bool shares_name = false;  // with a sibling, now or earlier
     bool lock_root = false;
     bool class_bound = false;             // the registered class of its symbol
-    Shared<ActorScriptData> script_data;  // none until scripts keep something here
     uint32_t level = 0;
 
     // Scale and rotation as scripts set them, since a matrix alone does not tell them apart. Ask
     // for them with update_script_transform.
-    bool script_transform_stale = true;                 // the timeline has set the matrix
     double script_scale_x = 100, script_scale_y = 100;  // per cent
     double script_skew = 0, script_rotation = 0;  // of the y axis and of the x axis, in degrees
+    bool script_transform_stale = true;  // the timeline has set the matrix
 
     // ---- Input
     ButtonState button_state = ButtonState::none;
@@ -188,11 +199,7 @@ struct Actor {
     uint8_t tab_enabled = kUnsetByte;
     uint8_t tab_children = kUnsetByte;
     uint16_t tab_index = kUnsetTabIndex;
-    ActorRef hit_area;
     vsrect hit_box = kEmptyBounds;  // where a button, or anything in a clip, takes the pointer
-    vspoint last_translation;       // of the world matrix when the hit box was measured
-    bool hit_box_measured = false;
-    String drop_target;
 
     // ---- A movie that was loaded into this clip
     bool owns_external_pool = false;
@@ -208,6 +215,12 @@ struct Actor {
     uint32_t background_colour = 0;  // 0xRRGGBB
     uint8_t background_alpha = 0;
 };
+
+extern const ActorExtras no_extras;
+
+// For reading, and for writing, which makes the record if need be.
+inline const ActorExtras& extras_of(const Actor& actor) { return actor.extras ? *actor.extras : no_extras; }
+ActorExtras& own_extras(Actor& actor);
 
 // Tells that the actor looks different: `changes` are bits of ActorFlag, or 0 when only its own
 // content changed.
@@ -248,7 +261,7 @@ inline bool has_placement_link(ActorTypeCode type)
 }
 
 // It is not drawn itself, but limits what others show.
-inline bool is_a_mask(const Actor& actor) { return actor.clip_depth != 0 || actor.maskee.is_set(); }
+inline bool is_a_mask(const Actor& actor) { return actor.clip_depth != 0 || extras_of(actor).maskee.is_set(); }
 
 // Places the actor elsewhere in its parent.
 void change_local_matrix(Actor& actor, const vmatrix& matrix);

@@ -134,10 +134,10 @@ void set_lock_root(ScriptEngine& engine, Actor& actor, const ScriptValue& value)
     vhash_set(local_variables(*run.running), names::root, q5_getScriptRootObject(&actor));
 }
 
-ScriptValue get_hit_area(ScriptEngine&, Actor& actor) { return object_of(actor.hit_area); }
+ScriptValue get_hit_area(ScriptEngine&, Actor& actor) { return object_of(extras_of(actor).hit_area); }
 void set_hit_area(ScriptEngine&, Actor& actor, const ScriptValue& value)
 {
-    set_reference(actor.hit_area, value);
+    set_reference(own_extras(actor).hit_area, value);
     mark_changed(actor, ActorFlag::child_changed);  // the pointer finds it elsewhere
 }
 
