@@ -22,6 +22,33 @@ TEST(ClipOperations, TheMainMovieStays)
                    });
 }
 
+// `c` is removed by its own handler, which goes on with it; then it is dead; then it never was one.
+TEST(ClipOperations, AreRefusedForAClipThatIsGone)
+{
+    MovieWithSquare movie;
+    movie.place_square("a", 1, 0, 0);
+    movie.script(R"(
+        function use(c) {
+            c.play(); c.stop(); c.nextFrame(); c.prevFrame(); c.gotoAndPlay(1); c.gotoAndStop('x');
+            c.beginFill(0); c.lineStyle(1); c.moveTo(1, 1); c.lineTo(90, 90); c.curveTo(1, 2, 3, 4);
+            c.endFill(); c.setMask(a); a.setMask(c); c.swapDepths(a); a.swapDepths(c);
+            c.startDrag(true); c.getBounds(a); c.attachBitmap(new flash.display.BitmapData(5, 5), 3);
+            note([c.createEmptyMovieClip('e', 1), c.duplicateMovieClip('d', 2), c.getInstanceAtDepth(1),
+                  c.createTextField('t', 4, 0, 0, 5, 5)].join('').split('undefined').join(''));
+            note(!c.hitTest(a) && !a.hitTest(c) && !c.hitTest(5, 5) && !c.getDepth());
+            c.removeMovieClip();
+        }
+        kept = a.duplicateMovieClip('c', 0);
+        c.onPress = function() { this.removeMovieClip(); use(this); };
+        stop();)");
+    InputStage stage(movie.done());
+    EXPECT_EQ(stage.press(5, 5), " true");
+    EXPECT_EQ(stage.run("use(kept); use(new MovieClip());"), " true  true");
+    stage.move(50, 50);
+    EXPECT_EQ(stage.value("[_x, _width, a.getDepth()]"), "0,20,-16383");
+    EXPECT_FALSE(is_a_mask(*stage.player().main_movie().first_child));
+}
+
 TEST(ClipOperations, ADuplicateHasWhatScriptsHaveSet)
 {
     MovieWithSquare movie;

@@ -11,7 +11,7 @@
 namespace {
 
 // A button at (20, 20) to (60, 60) that is red, green under the pointer, and blue when pressed.
-std::vector<uint8_t> movie_with_button()
+std::vector<uint8_t> movie_with_button(const char* script = "")
 {
     MovieWriter movie({.width = 100, .height = 100});
     const auto square = [&](uint32_t color) {
@@ -24,6 +24,7 @@ std::vector<uint8_t> movie_with_button()
                 .actions = {{.on = ButtonAction::release,
                              .script = "setTimeout(function() { fscommand2('later'); }, 1);"}}});
     movie.place({.character = button, .x = 20, .y = 20});
+    movie.script(script);
     movie.show_frame();
     return movie.finish();
 }
@@ -47,6 +48,19 @@ TEST(Touch, PressesAButtonOnAScaledStage)
     std::this_thread::sleep_for(std::chrono::milliseconds(3));
     player.tick(2);
     EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"later", {}}}));
+}
+
+TEST(Touch, FindsAButtonInACachedClipThatHasMoved)
+{
+    MoviePlayer player(
+        movie_with_button("cacheAsBitmap = true; onMouseUp = function() { _x = 30; };"),
+        {100, 100});
+    player.touch_down(0, 0);
+    player.touch_up(0, 0);
+    player.tick();
+    player.touch_down(85, 40);
+    player.tick();
+    EXPECT_TRUE(is_near(player.pixel(85, 40), kBlue));
 }
 
 TEST(Touch, FocusCommandsShowAndHideTheRectangle)

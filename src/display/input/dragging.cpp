@@ -96,7 +96,8 @@ void q5_eventProcess_Util_SetDropTarget(VgI& vgi)
         return true;
     };
     walk_tree_from_above(*pool.level0, test, [](Actor&) {});
-    own_extras(*dragged).drop_target = target ? q5_eventProcess_Util_DropTargetPath(vgi, *target) : String();
+    own_extras(*dragged).drop_target =
+        target ? q5_eventProcess_Util_DropTargetPath(vgi, *target) : String();
 }
 
 void q5_vgStopDrag(VgI& vgi)

@@ -110,7 +110,7 @@ struct Actor {
     Actor* placement_head = nullptr;  // newest child that is a clip or a button
     Actor* placement_next = nullptr;  // the next older sibling of that kind
     Actor* placement_prev = nullptr;
-    Actor* last_found = nullptr;              // child where the last search by depth ended
+    Actor* last_found = nullptr;   // child where the last search by depth ended
     Actor* next_record = nullptr;  // in the pool's lists of removed, dead and free records
 
     // ---- What it is
@@ -132,7 +132,7 @@ struct Actor {
     bool swapped = false;           // swapDepths moved it, so the timeline leaves it alone
     uint16_t clip_depth = 0;        // masks its siblings up to this depth; 0: no such mask
     uint16_t ratio = 0;             // of a morph shape
-    Owned<ActorExtras> extras;  // see extras_of
+    Owned<ActorExtras> extras;      // see extras_of
 
     // ---- Where it is. Rectangles are in 1/32 pixel and empty when there is nothing to see.
     vmatrix world_matrix;
@@ -176,17 +176,17 @@ struct Actor {
     ScriptObject* script_object = nullptr;  // the script engine keeps it alive
     Shared<ClipActionBlock> clip_actions;
     Shared<ActorScriptData> script_data;  // none until scripts keep something here
-    ActorRef script_parent;    // `_parent`
-    bool shares_name = false;  // with a sibling, now or earlier
+    ActorRef script_parent;               // `_parent`
+    bool shares_name = false;             // with a sibling, now or earlier
     bool lock_root = false;
-    bool class_bound = false;             // the registered class of its symbol
+    bool class_bound = false;  // the registered class of its symbol
     uint32_t level = 0;
 
     // Scale and rotation as scripts set them, since a matrix alone does not tell them apart. Ask
     // for them with update_script_transform.
     double script_scale_x = 100, script_scale_y = 100;  // per cent
     double script_skew = 0, script_rotation = 0;  // of the y axis and of the x axis, in degrees
-    bool script_transform_stale = true;  // the timeline has set the matrix
+    bool script_transform_stale = true;           // the timeline has set the matrix
 
     // ---- Input
     ButtonState button_state = ButtonState::none;
@@ -219,7 +219,10 @@ struct Actor {
 extern const ActorExtras no_extras;
 
 // For reading, and for writing, which makes the record if need be.
-inline const ActorExtras& extras_of(const Actor& actor) { return actor.extras ? *actor.extras : no_extras; }
+inline const ActorExtras& extras_of(const Actor& actor)
+{
+    return actor.extras ? *actor.extras : no_extras;
+}
 ActorExtras& own_extras(Actor& actor);
 
 // Tells that the actor looks different: `changes` are bits of ActorFlag, or 0 when only its own
@@ -261,7 +264,10 @@ inline bool has_placement_link(ActorTypeCode type)
 }
 
 // It is not drawn itself, but limits what others show.
-inline bool is_a_mask(const Actor& actor) { return actor.clip_depth != 0 || extras_of(actor).maskee.is_set(); }
+inline bool is_a_mask(const Actor& actor)
+{
+    return actor.clip_depth != 0 || extras_of(actor).maskee.is_set();
+}
 
 // Places the actor elsewhere in its parent.
 void change_local_matrix(Actor& actor, const vmatrix& matrix);

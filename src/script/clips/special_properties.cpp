@@ -134,7 +134,10 @@ void set_lock_root(ScriptEngine& engine, Actor& actor, const ScriptValue& value)
     vhash_set(local_variables(*run.running), names::root, q5_getScriptRootObject(&actor));
 }
 
-ScriptValue get_hit_area(ScriptEngine&, Actor& actor) { return object_of(extras_of(actor).hit_area); }
+ScriptValue get_hit_area(ScriptEngine&, Actor& actor)
+{
+    return object_of(extras_of(actor).hit_area);
+}
 void set_hit_area(ScriptEngine&, Actor& actor, const ScriptValue& value)
 {
     set_reference(own_extras(actor).hit_area, value);
