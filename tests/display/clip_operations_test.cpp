@@ -6,6 +6,7 @@
 
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_operations.h"
+#include "display/tree/clip_content.h"
 #include "support/dice.h"
 #include "support/input_stage.h"
 #include "support/script_results.h"
@@ -20,6 +21,13 @@ TEST(ClipOperations, TheMainMovieStays)
                        {"r = _root.duplicateMovieClip('d', 1);", "undefined"},
                        {"r = '<' + _name + '>' + _target;", "<>/"},
                    });
+}
+
+TEST(ClipOperations, ALevelIsATopOfItsOwn)
+{
+    InputStage stage(MovieWithSquare().done());
+    make_level_clip(stage.pool(), 12);
+    EXPECT_EQ(stage.value("_level12._target"), "/");
 }
 
 // `c` is removed by its own handler, which goes on with it; then it is dead; then it never was one.

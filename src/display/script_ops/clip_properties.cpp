@@ -329,9 +329,10 @@ const NumberRow* find_number(PropertyType id)
 
 // ---- Texts
 
-// The path below the actor's level.
+// The path below the main movie. Each level is a top of its own.
 String target_of(const VgI& vgi, const Actor& actor)
 {
+    if (actor.script_made == ActorOrigin::level) return "/";
     const String path = q5_vgGetSpriteFullPath(vgi, actor);
     const size_t level_end = path.find(kPathSeparator);
     return "/" + (level_end == String::npos ? String() : path.substr(level_end + 1));
