@@ -20,7 +20,7 @@ TagHandler find_timeline_handler(uint16_t code);
 // Marks the characters that are on the stage as in use.
 void mark_shown_characters(ActorPool& pool);
 
-// ---- script/run
+// ---- script/code
 
 // Byte code for the script engine, which copies it.
 Shared<CodeBlock> make_code_block(std::span<const uint8_t> code);

@@ -145,7 +145,7 @@ void q5_scriptMovieClipLoaderLoadProgress(ScriptEngine& engine, ScriptObject& lo
     if (!handler.function.is_function()) return;
     const ScriptValue arguments[] = {clip.script_object, bytes_loaded, bytes_total};
     const size_t count =
-        std::min(std::size(arguments), handler.function.function()->parameters.size());
+        std::min(std::size(arguments), parameter_count(*handler.function.function()));
     queue_report(engine, handler.owner, handler.function, std::span(arguments, count));
 }
 

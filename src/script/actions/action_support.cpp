@@ -16,14 +16,6 @@ PoppedArguments::PoppedArguments(ScriptRun& run)
     for (ScriptValue& argument : all_) argument = run.values.pop();
 }
 
-void push_joined_text(ScriptRun& run, const ScriptString& begin, const ScriptString& end)
-{
-    constexpr size_t kBytesForAnAction = 1024;
-    ScriptString text(begin.view(), end.view());
-    run.running->action_count += uint32_t(text.size() / kBytesForAnAction);
-    run.values.push(std::move(text));
-}
-
 ScriptValue current_clip_object(const ScriptRun& run)
 {
     const Actor* const clip = run.running->current_clip.get();

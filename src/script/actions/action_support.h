@@ -41,36 +41,12 @@ private:
     std::span<ScriptValue> all_;
 };
 
-// Replaces two numbers by what is computed of them. False, and nothing done, for other operands.
-//
-// It is the short way of an operator. Functions for all other values should not be inlined beside
-// it: to save the registers that they need would cost more than the operator itself.
-template <class Compute>
-bool compute_numbers(ScriptRun& run, Compute compute)
-{
-    ScriptValue* const operands = run.values.top_two();
-    if (!operands || !operands[0].is_number() || !operands[1].is_number()) return false;
-    operands[0] = compute(operands[0].number(), operands[1].number());
-    run.values.drop();
-    return true;
-}
-
-// Leaves the two texts as one. Long ones count as several actions, so that a script without end
-// still ends soon when it makes a text longer and longer.
-void push_joined_text(ScriptRun& run, const ScriptString& begin, const ScriptString& end);
-
 // The object of the current clip; undefined without one.
 ScriptValue current_clip_object(const ScriptRun& run);
 
-// Whether members of objects are in scope: those of open with-blocks, and of the blocks that were
-// open where the running function was defined.
-inline bool has_with_objects(const ScriptRun& run)
-{
-    const ScriptFunction* const function = run.running->function.function();
-    return !run.running->with_blocks.empty() || (function && !function->with_objects.empty());
-}
-
-// The first of these objects that the test takes, the innermost first. Null for none.
+// Members of objects are in scope: those of open with-blocks, and of the blocks that were open
+// where the running function was defined. The first that the test takes, the innermost first; else
+// null.
 template <class Test>
 const ScriptValue* find_with_object(const ScriptRun& run, Test test)
 {

@@ -2,9 +2,11 @@
 
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 
+class ScriptName;
 struct ScriptRun;
 
 // Takes its operands from the value stack and its data from the reader of the run.
@@ -15,7 +17,6 @@ struct ActionRow {
     ActionHandler run;
 };
 
-std::span<const ActionRow> stack_actions();
 std::span<const ActionRow> arithmetic_actions();
 std::span<const ActionRow> comparison_actions();
 std::span<const ActionRow> string_actions();
@@ -25,3 +26,10 @@ std::span<const ActionRow> flow_actions();
 std::span<const ActionRow> call_actions();
 std::span<const ActionRow> clip_actions();
 std::span<const ActionRow> url_actions();
+
+// All of them, by opcode. One that no table has does nothing.
+using ActionHandlers = std::array<ActionHandler, 256>;
+extern const ActionHandlers kActionHandlers;
+
+// Whether CallFunction knows the name by itself, whatever variables there are.
+bool is_built_in_call(const ScriptName& name);

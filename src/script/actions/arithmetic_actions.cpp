@@ -4,10 +4,12 @@
 // no numbers.
 
 #include <cmath>
+#include <functional>
 
 #include "base/numbers.h"
 #include "script/actions/action_support.h"
 #include "script/actions/action_table.h"
+#include "script/actions/number_rules.h"
 #include "script/engine_record.h"
 #include "script/run/script_run.h"
 #include "script/values/number_text.h"
@@ -32,17 +34,7 @@ double strict_number(const ScriptValue& value)
     return convert_string_to_double_strict(value.string().view()).value_or(kNaN);
 }
 
-double without_negative_zero(double number) { return number + 0.0; }
-
-double sum(double left, double right) { return left + right; }
-double difference(double left, double right) { return left - right; }
-double product(double left, double right) { return without_negative_zero(left * right); }
-double quotient(double left, double right)
-{
-    return without_negative_zero(left / without_negative_zero(right));
-}
-
-[[gnu::noinline]] void add_others(ScriptRun& run)
+void add(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -53,14 +45,14 @@ double quotient(double left, double right)
 }
 
 // Joins texts; an object before a number counts as text.
-[[gnu::noinline]] void add_2_others(ScriptRun& run)
+void add_2(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     if (left.is_string() || right.is_string() || (left.is_object() && right.is_number())) {
         const ScriptString begin = convert_variable_to_string(run.engine, left);
         const ScriptString end = convert_variable_to_string(run.engine, right);
-        push_joined_text(run, begin, end);
+        run.values.push(ScriptString(begin.view(), end.view()));
     } else if (is_no_number(run, left) || is_no_number(run, right)) {
         run.values.push(kNaN);
     } else {
@@ -68,7 +60,7 @@ double quotient(double left, double right)
     }
 }
 
-[[gnu::noinline]] void subtract_others(ScriptRun& run)
+void subtract(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -77,7 +69,7 @@ double quotient(double left, double right)
                         : strict_number(left) - strict_number(right));
 }
 
-[[gnu::noinline]] void multiply_others(ScriptRun& run)
+void multiply(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -87,7 +79,7 @@ double quotient(double left, double right)
             : product(convert_variable_to_double(left), convert_variable_to_double(right)));
 }
 
-[[gnu::noinline]] void divide_others(ScriptRun& run)
+void divide(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -103,49 +95,20 @@ double quotient(double left, double right)
     }
 }
 
-void add(ScriptRun& run)
-{
-    if (!compute_numbers(run, sum)) add_others(run);
-}
-void add_2(ScriptRun& run)
-{
-    if (!compute_numbers(run, sum)) add_2_others(run);
-}
-void subtract(ScriptRun& run)
-{
-    if (!compute_numbers(run, difference)) subtract_others(run);
-}
-void multiply(ScriptRun& run)
-{
-    if (!compute_numbers(run, product)) multiply_others(run);
-}
-void divide(ScriptRun& run)
-{
-    const bool has_errors = run.running->swf_version <= 4;
-    if (has_errors || !compute_numbers(run, quotient)) divide_others(run);
-}
-
 void modulo(ScriptRun& run)
 {
     const double right = convert_variable_to_double(run.values.pop());
     const double left = convert_variable_to_double(run.values.pop());
-    run.values.push(std::fmod(left, right));
+    run.values.push(rest_of_division(left, right));
 }
 
 // ---- One operand
 
-[[gnu::noinline]] void step_other(ScriptRun& run, double by)
+void step(ScriptRun& run, double by)
 {
     const ScriptValue value = run.values.pop();
     const bool is_nan = run.running->swf_version >= 7 && value.is_undefined();
     run.values.push(is_nan ? kNaN : convert_variable_to_double(value) + by);
-}
-
-void step(ScriptRun& run, double by)
-{
-    ScriptValue& value = run.values.top();
-    if (!value.is_number()) return step_other(run, by);
-    value = value.number() + by;
 }
 
 void increment(ScriptRun& run) { step(run, 1); }
@@ -174,7 +137,7 @@ void to_number(ScriptRun& run)
 int32_t pop_bits(ScriptRun& run)
 {
     const double number = convert_variable_to_double(run.values.pop());
-    return int32_t(to_integer<int64_t>(constantdouble_to_zero(number)));
+    return bits_of(constantdouble_to_zero(number));
 }
 
 template <class Compute>
@@ -185,26 +148,11 @@ void combine_bits(ScriptRun& run, Compute compute)
     run.values.push(compute(left, right));
 }
 
-void bit_and(ScriptRun& run)
-{
-    combine_bits(run, [](int32_t left, int32_t right) { return left & right; });
-}
-void bit_or(ScriptRun& run)
-{
-    combine_bits(run, [](int32_t left, int32_t right) { return left | right; });
-}
-void bit_xor(ScriptRun& run)
-{
-    combine_bits(run, [](int32_t left, int32_t right) { return left ^ right; });
-}
-void bit_left_shift(ScriptRun& run)
-{
-    combine_bits(run, [](int32_t left, int32_t count) { return left << (count & 31); });
-}
-void bit_right_shift(ScriptRun& run)
-{
-    combine_bits(run, [](int32_t left, int32_t count) { return left >> (count & 31); });
-}
+void bit_and(ScriptRun& run) { combine_bits(run, std::bit_and()); }
+void bit_or(ScriptRun& run) { combine_bits(run, std::bit_or()); }
+void bit_xor(ScriptRun& run) { combine_bits(run, std::bit_xor()); }
+void bit_left_shift(ScriptRun& run) { combine_bits(run, shifted_left); }
+void bit_right_shift(ScriptRun& run) { combine_bits(run, shifted_right); }
 // Only a real shift makes the number unsigned.
 void bit_unsigned_right_shift(ScriptRun& run)
 {

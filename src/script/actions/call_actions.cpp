@@ -1,4 +1,4 @@
-// Actions that define functions, and those that call functions and methods.
+// Actions that call functions and methods.
 //
 // A script function never runs inside the action. It is queued, and the running list waits for it.
 
@@ -13,109 +13,27 @@
 #include "script/calls/function_methods.h"
 #include "script/calls/global_functions.h"
 #include "script/calls/method_dispatch.h"
-#include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
 #include "script/lookup/variable_lookup.h"
 #include "script/objects/script_function.h"
-#include "script/objects/variables.h"
 #include "script/run/call_frame.h"
-#include "script/run/interpreter.h"
 #include "script/run/scheduler.h"
 #include "script/values/known_names.h"
 #include "script/values/value_conversion.h"
 
 namespace {
 
-// ---- Defining functions
-
-// The variables of a call become a scope that it shares with the functions defined during it.
-const Shared<ClosureScope>& shared_scope(ActionListInfo& list)
-{
-    if (!list.closure_scope) {
-        auto scope = make_shared_value<ClosureScope>(list.swf_version);
-        if (const ScriptFunction* const function = list.function.function()) {
-            scope->enclosing = function->scope;
-        }
-        std::swap(scope->variables, list.locals);
-        list.closure_scope = std::move(scope);
-    }
-    return list.closure_scope;
-}
-
-void name_function(ScriptRun& run, const ScriptName& name, ScriptValue function)
-{
-    ActionListInfo& list = *run.running;
-    if (list.kind != ActionListKind::frame) {
-        set_variable_in_vinfo(local_variables(list), name, std::move(function));
-    } else if (Actor* const clip = list.current_clip.get()) {
-        set_variable_in_sprite(*clip, name, std::move(function));
-    }
-}
-
-// The body follows the record of the action.
-void define(ScriptRun& run, bool has_registers)
-{
-    ActionListInfo& list = *run.running;
-    vparser& reader = run.reader;
-    const ScriptValue value = make_new_script_function(run.engine);
-    ScriptFunction& function = *value.function();
-    const ScriptName name = vparser_get_string_no_malloc(reader);
-    function.name = name.string();
-
-    const uint16_t parameter_count = vparser_get_word(reader);
-    if (has_registers) {
-        const uint8_t register_count = vparser_get_byte(reader);
-        if (register_count > 0) function.register_count = register_count;
-        function.flags = vparser_get_word(reader);
-    }
-    for (uint16_t i = 0; i < parameter_count && bytes_left(reader) > 0; ++i) {
-        const uint8_t register_number = has_registers ? vparser_get_byte(reader) : 0;
-        function.parameters.push_back({vparser_get_string_no_malloc(reader), register_number});
-    }
-    const uint32_t body = list.position;
-    jump_by(list, vparser_get_word(reader));
-    function.body = CodeSlice(list.code.block, body, list.position);
-    function.constant_pool = list.constant_pool;
-    make_prototype(run.engine, function);
-
-    function.clip = list.current_clip;
-    if (const Actor* const clip = list.current_clip.get(); clip && clip->script_object) {
-        function.clip_path = path_of_clip(run.engine, *clip);
-    }
-    if (list.kind != ActionListKind::frame) function.scope = shared_scope(list);
-    if (!has_registers) {
-        for (const WithBlock& block : list.with_blocks) {
-            function.with_objects.push_back(block.object);
-        }
-    }
-    if (function.name.empty()) {
-        run.values.push(value);
-    } else {
-        name_function(run, name, value);
-    }
-}
-
-void define_function(ScriptRun& run) { define(run, false); }
-void define_function_2(ScriptRun& run) { define(run, true); }
-
 // ---- Calls of any kind
 
 using Arguments = std::span<const ScriptValue>;
-
-// A call that is refused, or of something that does not exist, gives undefined.
-void push_result(ScriptRun& run, CallResult call, ScriptValue result)
-{
-    if (call == CallResult::queued) return;
-    run.values.push(call == CallResult::done ? std::move(result) : ScriptValue());
-}
 
 void call_function_value(ScriptRun& run, ScriptFunction& function, Arguments arguments)
 {
     if (function.kind != FunctionKind::script) {
         ScriptValue result;
         const CallResult call = call_native_function(run.engine, function, arguments, result);
-        return push_result(run, call, std::move(result));
+        return push_call_result(run, call, std::move(result));
     }
     q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::function, &function, {},
                           run.running->current_clip, arguments);
@@ -145,7 +63,7 @@ void call_math_function(ScriptRun& run, const ScriptObject& function, Arguments 
 {
     ScriptValue result;
     const CallResult call = q5_callMathMethod(run.engine, function.type, arguments, result);
-    push_result(run, call, std::move(result));
+    push_call_result(run, call, std::move(result));
 }
 
 // Class objects such as Number and Array convert their argument, or make an object.
@@ -178,7 +96,7 @@ bool call_method_of_with_object(ScriptRun& run, const ScriptName& name, Argument
         call = q5_callObjectMethod(run.engine, object, name, arguments, result);
         return call != CallResult::unknown_name;
     });
-    if (is_known) push_result(run, call, std::move(result));
+    if (is_known) push_call_result(run, call, std::move(result));
     return is_known;
 }
 
@@ -190,7 +108,7 @@ void call_by_path(ScriptRun& run, const ScriptName& path, Arguments arguments)
     ScriptValue result;
     const CallResult call =
         q5_callObjectMethod(run.engine, target->object, target->name, arguments, result);
-    push_result(run, call, std::move(result));
+    push_call_result(run, call, std::move(result));
 }
 
 void call_by_name(ScriptRun& run, const ScriptName& name, Arguments arguments)
@@ -210,7 +128,7 @@ void call_by_name(ScriptRun& run, const ScriptName& name, Arguments arguments)
                                 ? method(run.engine, {}, arguments, result)
                                 : q5_callTopClasStaticMethod(run.engine, current_clip_object(run),
                                                              name, arguments, result);
-    push_result(run, call, std::move(result));
+    push_call_result(run, call, std::move(result));
 }
 
 void call_function(ScriptRun& run)
@@ -295,16 +213,20 @@ void call_method(ScriptRun& run)
     if (call == CallResult::unknown_name && call_resolved_method(run, object, name, arguments)) {
         return;
     }
-    push_result(run, call, std::move(result));
+    push_call_result(run, call, std::move(result));
 }
 
 constexpr ActionRow kActions[] = {
     {0x3D, call_function},
     {0x52, call_method},
-    {0x8E, define_function_2},
-    {0x9B, define_function},
 };
 
 }  // namespace
+
+bool is_built_in_call(const ScriptName& name)
+{
+    return name == kFscommand2 || name == kFSCommand2 || name == kObject || name == names::super ||
+           name == kSetFrameRate;
+}
 
 std::span<const ActionRow> call_actions() { return kActions; }

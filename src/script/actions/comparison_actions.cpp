@@ -1,10 +1,8 @@
 #include "script/actions/comparison_actions.h"
 
-#include <cmath>
-#include <functional>
-
 #include "script/actions/action_support.h"
 #include "script/actions/action_table.h"
+#include "script/actions/number_rules.h"
 #include "script/lookup/member_access.h"
 #include "script/run/script_run.h"
 #include "script/values/known_names.h"
@@ -33,8 +31,6 @@ bool is_strictly_equal(const ScriptValue& value1, const ScriptValue& value2)
 }
 
 namespace {
-
-bool is_close(double number1, double number2) { return std::abs(number1 - number2) < 0.001; }
 
 bool is_nothing(const ScriptValue& value) { return value.is_undefined() || value.is_null(); }
 
@@ -86,14 +82,14 @@ void less(ScriptRun& run)
     run.values.push(left < right);
 }
 
-[[gnu::noinline]] void equals_2_others(ScriptRun& run)
+void equals_2(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     run.values.push(q5_isVariablesEqual(left, right));
 }
 
-[[gnu::noinline]] void strict_equals_others(ScriptRun& run)
+void strict_equals(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -101,7 +97,7 @@ void less(ScriptRun& run)
 }
 
 // Undefined where there is no order.
-[[gnu::noinline]] void less_2_others(ScriptRun& run)
+void less_2(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
@@ -119,30 +115,13 @@ void less(ScriptRun& run)
                     convert_variable_to_double(right_number));
 }
 
-[[gnu::noinline]] void greater_others(ScriptRun& run)
+void greater(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
     const ScriptValue left = run.values.pop();
     run.values.push(left.is_string() && right.is_string()
                         ? left.string().view() > right.string().view()
                         : convert_variable_to_double(left) > convert_variable_to_double(right));
-}
-
-void equals_2(ScriptRun& run)
-{
-    if (!compute_numbers(run, is_close)) equals_2_others(run);
-}
-void strict_equals(ScriptRun& run)
-{
-    if (!compute_numbers(run, std::equal_to())) strict_equals_others(run);
-}
-void less_2(ScriptRun& run)
-{
-    if (!compute_numbers(run, std::less())) less_2_others(run);
-}
-void greater(ScriptRun& run)
-{
-    if (!compute_numbers(run, std::greater())) greater_others(run);
 }
 
 // ---- Logic
@@ -166,16 +145,9 @@ void logical_or(ScriptRun& run)
     run.values.push(left || right);
 }
 
-void logical_not(ScriptRun& run)
-{
-    ScriptValue& value = run.values.top();
-    value = !convert_variable_to_program_boolean(value, run.running->swf_version);
-}
-
 constexpr ActionRow kActions[] = {
-    {0x0E, equals},     {0x0F, less},          {0x10, logical_and},
-    {0x11, logical_or}, {0x12, logical_not},   {0x48, less_2},
-    {0x49, equals_2},   {0x66, strict_equals}, {0x67, greater},
+    {0x0E, equals}, {0x0F, less},     {0x10, logical_and},   {0x11, logical_or},
+    {0x48, less_2}, {0x49, equals_2}, {0x66, strict_equals}, {0x67, greater},
 };
 
 }  // namespace

@@ -1,40 +1,35 @@
-// Actions that change which action comes next, and blocks with a meaning of their own.
-
-#include <algorithm>
+// Blocks with a meaning of their own, and registers. Jumps and all other moving of values are the
+// business of the decoder.
 
 #include "script/actions/action_table.h"
-#include "script/run/interpreter.h"
+#include "script/code/decoder.h"
+#include "script/run/call_frame.h"
+#include "script/run/exceptions.h"
 #include "script/run/script_run.h"
-#include "script/values/value_conversion.h"
 
 namespace {
 
-void end(ScriptRun& run) { run.running->position = run.running->code.end; }
-
-void jump(ScriptRun& run) { jump_by(*run.running, int16_t(vparser_get_word(run.reader))); }
-
-void jump_if(ScriptRun& run)
+void store_register(ScriptRun& run)
 {
-    if (convert_variable_to_program_boolean(run.values.pop(), run.running->swf_version)) jump(run);
+    const uint8_t number = vparser_get_byte(run.reader);
+    if (run.values.available() > 0) q5_setRegistersValue(run, number, run.values.top());
 }
-
-// What lies on top of the value stack is the result.
-void return_action(ScriptRun& run) { run.interrupted = run.returning = true; }
 
 void with(ScriptRun& run)
 {
     constexpr size_t kMostBlocks = 8;
     ActionListInfo& list = *run.running;
     const uint32_t end = list.position + vparser_get_word(run.reader);
+    end_runs_at(*list.body, end);
     ScriptValue object = run.values.pop();
     if (!object.is_object() || list.with_blocks.size() >= kMostBlocks) return;
     list.with_blocks.push_back({std::move(object), list.position, end});
-    list.free_until = 0;
+    note_open_blocks(list);
 }
 
 void try_action(ScriptRun& run)
 {
-    constexpr uint8_t kCatchInRegister = 0x04;
+    constexpr uint8_t kHasCatchBlock = 0x01, kCatchInRegister = 0x04;
     ActionListInfo& list = *run.running;
     vparser& reader = run.reader;
     const uint8_t flags = vparser_get_byte(reader);
@@ -44,25 +39,26 @@ void try_action(ScriptRun& run)
     block.catch_begin = block.try_begin + vparser_get_word(reader);
     block.finally_begin = block.catch_begin + vparser_get_word(reader);
     block.end = block.finally_begin + vparser_get_word(reader);
+    block.has_catch_block = flags & kHasCatchBlock || block.finally_begin > block.catch_begin;
     if (flags & kCatchInRegister) {
         block.catch_register = vparser_get_byte(reader);
     } else {
         block.catch_name = vparser_get_string_no_malloc(reader);
     }
     block.stack_height = run.values.height();
+    end_runs_at(*list.body, block.finally_begin);
+    end_runs_at(*list.body, block.end);
     list.try_blocks.push_back(std::move(block));
-    list.free_until = 0;
+    note_open_blocks(list);
 }
 
-void throw_action(ScriptRun& run)
-{
-    run.running->thrown = run.values.pop();
-    run.interrupted = true;
-}
+void throw_action(ScriptRun& run) { throw_value(*run.running, run.values.pop()); }
 
 constexpr ActionRow kActions[] = {
-    {0x00, end},  {0x2A, throw_action}, {0x3E, return_action}, {0x8F, try_action},
-    {0x94, with}, {0x99, jump},         {0x9D, jump_if},
+    {0x2A, throw_action},
+    {0x87, store_register},
+    {0x8F, try_action},
+    {0x94, with},
 };
 
 }  // namespace

@@ -46,7 +46,7 @@ void string_add(ScriptRun& run)
 {
     const ScriptString end = pop_text(run);
     const ScriptString begin = pop_text(run);
-    push_joined_text(run, begin, end);
+    run.values.push(ScriptString(begin.view(), end.view()));
 }
 
 void to_string(ScriptRun& run)

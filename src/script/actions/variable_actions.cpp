@@ -23,7 +23,7 @@ bool is_frame_list(const ScriptRun& run) { return run.running->kind == ActionLis
 // Members of objects are in scope, or the name calls a getter or setter.
 inline bool has_special_scope(const ScriptRun& run, const ScriptName& name)
 {
-    return name.meaning().is_accessor || has_with_objects(run);
+    return name.meaning().is_accessor || run.running->has_with_objects;
 }
 
 // The innermost with-object that has the member.

@@ -5,13 +5,14 @@
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
 #include "script/objects/script_function.h"
+#include "script/run/call_frame.h"
 #include "script/run/scheduler.h"
 #include "script/values/known_names.h"
 
 namespace {
 
 // What a method acts on: `super` stands for another object.
-ScriptValue acting_object(const ScriptValue& object)
+const ScriptValue& acting_object(const ScriptValue& object)
 {
     const ScriptObject* const record = object.object();
     return record && record->real_this.is_object() ? record->real_this : object;
@@ -26,39 +27,28 @@ ObjectType class_of(const ScriptValue& value)
     return value.is_any_number() ? ObjectType::number : ObjectType::plain;
 }
 
-// A function among the members of an object or of its prototypes.
-struct StoredMethod {
-    ScriptValue function;
-    ScriptObject* home = nullptr;  // the prototype that has it; null for the object itself
-};
-
-StoredMethod find_stored_method(ScriptObject& object, const ScriptName& name)
-{
-    for (ScriptObject& link : prototype_chain(&object)) {
-        const ScriptVariable* const member = vhash_get(link.members, name);
-        if (member) return {member->value, &link == &object ? nullptr : &link};
-    }
-    return {};
-}
-
-void queue_method(ScriptEngine& engine, const ScriptValue& object, const StoredMethod& method,
-                  std::span<const ScriptValue> arguments)
-{
-    const ScriptValue acting = acting_object(object);
-    const bool on_clip = is_clip(acting);
-    const bool is_old = running_swf_version(engine) < 6;
-    ActorRef clip;
-    if (on_clip) {
-        clip = actor_of(acting);
-    } else if (is_old) {
-        clip = engine.run.running->current_clip;
-    }
-    q5_insertFuncByteCode(engine, RunWhen::as_call,
-                          on_clip && is_old ? ActionListKind::accessor : ActionListKind::callback,
-                          method.function.function(), acting, clip, arguments, false, method.home);
-}
-
 }  // namespace
+
+FunctionCall call_of_method(const ScriptRun& run, const ScriptValue& object,
+                            const StoredMethod& method)
+{
+    const ScriptValue& acting = acting_object(object);
+    FunctionCall call{ActionListKind::callback, *method.function, acting, {}, method.home};
+    const bool is_old = run.running->swf_version < 6;
+    if (is_clip(acting)) {
+        call.clip = actor_of(acting);
+        if (is_old) call.kind = ActionListKind::accessor;
+    } else if (is_old) {
+        call.clip = run.running->current_clip;
+    }
+    return call;
+}
+
+void push_call_result(ScriptRun& run, CallResult call, ScriptValue result)
+{
+    if (call == CallResult::queued) return;
+    run.values.push(call == CallResult::done ? std::move(result) : ScriptValue());
+}
 
 CallResult q5_callTopClasStaticMethod(ScriptEngine& engine, const ScriptValue& object,
                                       const ScriptName& name,
@@ -89,12 +79,15 @@ CallResult q5_callObjectMethod(ScriptEngine& engine, const ScriptValue& object,
         }
     }
     const StoredMethod method = find_stored_method(*object.object(), name);
-    const ScriptFunction* const function = method.function.function();
-    if (!function) return q5_callTopClasStaticMethod(engine, object, name, arguments, result);
-    if (function->kind != FunctionKind::script) {
-        return call_native_function(engine, *function, arguments, result);
+    if (!method.function)
+        return q5_callTopClasStaticMethod(engine, object, name, arguments, result);
+    if (method.function->kind != FunctionKind::script) {
+        const ScriptValue held = method.function;
+        return call_native_function(engine, *method.function, arguments, result);
     }
-    queue_method(engine, object, method, arguments);
+    const FunctionCall call = call_of_method(engine.run, object, method);
+    q5_insertFuncByteCode(engine, RunWhen::as_call, call.kind, method.function, call.this_value,
+                          call.clip, arguments, false, call.home);
     return CallResult::queued;
 }
 

@@ -8,8 +8,34 @@
 #include <span>
 
 #include "script/calls/method_handler.h"
+#include "script/objects/script_object.h"
 
+struct FunctionCall;
 struct ScriptFunction;
+struct ScriptRun;
+
+// A function among the members of an object or of its prototypes.
+struct StoredMethod {
+    ScriptFunction* function = nullptr;
+    ScriptObject* home = nullptr;  // the prototype that has it; null for the object itself
+};
+
+inline StoredMethod find_stored_method(ScriptObject& object, const ScriptName& name)
+{
+    for (ScriptObject& link : prototype_chain(&object)) {
+        const ScriptVariable* const member = vhash_get(link.members, name);
+        if (member) return {member->value.function(), &link == &object ? nullptr : &link};
+    }
+    return {};
+}
+
+// How the running list calls it on the object.
+FunctionCall call_of_method(const ScriptRun& run, const ScriptValue& object,
+                            const StoredMethod& method);
+
+// Leaves what the script gets on the value stack, unless that comes later. A call that is refused,
+// or of something that does not exist, gives undefined.
+void push_call_result(ScriptRun& run, CallResult call, ScriptValue result);
 
 // The built-in method of the value's class.
 CallResult q5_callTopClasStaticMethod(ScriptEngine& engine, const ScriptValue& object,

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "script/engine_record.h"
-#include "script/run/constant_pool.h"
 #include "script/values/known_names.h"
 
 // A scope can be the last owner of the one around it, and so on: they end one after the other.

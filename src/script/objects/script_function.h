@@ -6,10 +6,8 @@
 
 #include "base/memory.h"
 #include "display/tree/actor_ref.h"
+#include "script/code/code_block.h"
 #include "script/objects/script_object.h"
-#include "script/run/code_block.h"
-
-struct ConstantPool;
 
 // The local variables of a call, kept by the functions that were defined during it.
 struct ClosureScope {
@@ -26,27 +24,6 @@ enum class FunctionKind : uint8_t {
     global,  // a global function read as a value
 };
 
-struct FunctionParameter {
-    ScriptName name;
-    uint8_t register_number = 0;  // 0: a local variable
-};
-
-// What a function has ordered for the fixed names: to find one in a register, or not to find it.
-// The numbers are those of the byte code.
-struct FunctionFlag {
-    enum : uint16_t {
-        preload_this = 0x1,
-        suppress_this = 0x2,
-        preload_arguments = 0x4,
-        suppress_arguments = 0x8,
-        preload_super = 0x10,
-        suppress_super = 0x20,
-        preload_root = 0x40,
-        preload_parent = 0x80,
-        preload_global = 0x100,
-    };
-};
-
 struct ScriptFunction : MemberOwner {
     ScriptFunction(ScriptHeap& owner, uint8_t swf_version);
     ~ScriptFunction();
@@ -54,11 +31,11 @@ struct ScriptFunction : MemberOwner {
     FunctionKind kind = FunctionKind::script;
     ScriptString name;  // empty for an anonymous one
 
-    CodeSlice body;
-    Shared<ConstantPool> constant_pool;
-    Vector<FunctionParameter> parameters;
-    uint8_t register_count = 4;
-    uint16_t flags = 0;  // FunctionFlag
+    // Of a script function. The block owns what the three pointers lead to.
+    Shared<CodeBlock> code;
+    CodeBody* body = nullptr;
+    const ConstantPool* constant_pool = nullptr;
+    Instruction* entry = nullptr;  // from its first call on
 
     ActorRef clip;           // where it was defined
     ScriptString clip_path;  // finds the clip again
@@ -66,6 +43,11 @@ struct ScriptFunction : MemberOwner {
     Vector<ScriptValue> with_objects;  // whose blocks were open, innermost last
     Vector<ScriptValue> interfaces;    // that the class implements
 };
+
+inline size_t parameter_count(const ScriptFunction& function)
+{
+    return function.body ? function.body->parameters.size() : 0;
+}
 
 // A function without body and without "prototype".
 ScriptValue make_new_script_function(ScriptEngine& engine);

@@ -177,17 +177,6 @@ void clear_members(ScriptObject& object)
     set_prototype(object, std::move(prototype));
 }
 
-ScriptObject* prototype_of(const MemberOwner& owner)
-{
-    // It is set when an object is made, so it nearly always comes first.
-    const Vector<ScriptVariable>& variables = owner.members.variables;
-    if (!variables.empty() && variables.front().name == names::proto) {
-        return variables.front().value.object();
-    }
-    const ScriptVariable* const variable = vhash_get(owner.members, names::proto);
-    return variable ? variable->value.object() : nullptr;
-}
-
 void set_prototype(MemberOwner& owner, ScriptValue prototype)
 {
     vhash_set(owner.members, names::proto, std::move(prototype));

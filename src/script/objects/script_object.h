@@ -16,6 +16,7 @@
 #include "display/tree/actor_ref.h"
 #include "script/object_type.h"
 #include "script/objects/property_table.h"
+#include "script/values/known_names.h"
 #include "script/values/value.h"
 
 struct BitmapDataRecord;
@@ -126,7 +127,17 @@ void clear_members(ScriptObject& object);
 // ---- The chain of prototypes
 
 // The object that lends its members, or null.
-ScriptObject* prototype_of(const MemberOwner& owner);
+inline ScriptObject* prototype_of(const MemberOwner& owner)
+{
+    // It is set when an object is made, so it nearly always comes first.
+    const Vector<ScriptVariable>& variables = owner.members.variables;
+    if (!variables.empty() && variables.front().name == names::proto) {
+        return variables.front().value.object();
+    }
+    const ScriptVariable* const variable = vhash_get(owner.members, names::proto);
+    return variable ? variable->value.object() : nullptr;
+}
+
 void set_prototype(MemberOwner& owner, ScriptValue prototype);
 
 // An object, its `__proto__`, the `__proto__` of that, and so on. Scripts can make rings, so it

@@ -1,5 +1,6 @@
 #include "script/run/action_list.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "script/lookup/member_access.h"
@@ -30,19 +31,30 @@ void let_go_of_scope(Shared<ClosureScope> scope)
 
 }  // namespace
 
+void clear_temporaries(ActionListInfo& list)
+{
+    if (!list.slots.empty()) std::fill_n(list.slots.begin(), kTemporaries, undefined_value);
+}
+
+void note_open_blocks(ActionListInfo& list)
+{
+    const ScriptFunction* const function = list.function.function();
+    list.has_with_objects =
+        !list.with_blocks.empty() || (function && !function->with_objects.empty());
+    list.look_at = list.with_blocks.empty() && list.try_blocks.empty() ? kMostActions : 0;
+}
+
 void q5_finalizeActionListInfo(ActionListInfo& list)
 {
+    for (ScriptValue& value : own_registers(list)) value = {};
     static_cast<ActionListState&>(list) = {};
-    list.code = {};
-    list.constant_pool = nullptr;
+    list.code = nullptr;
     list.function = {};
     list.this_value = {};
     list.super_home = {};
-    vhash_delete_all(list.locals);
-    for (Vector<ScriptValue>* const values :
-         {&list.registers, &list.arguments, &list.saved_arguments}) {
-        values->clear();
-    }
+    if (list.locals.name_bits) vhash_delete_all(list.locals);
+    list.arguments.clear();
+    list.saved_arguments.clear();
     list.with_blocks.clear();
     list.try_blocks.clear();
     list.thrown.reset();

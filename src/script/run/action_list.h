@@ -12,9 +12,9 @@
 #include "base/memory.h"
 #include "display/input/clip_events.h"
 #include "display/tree/actor_ref.h"
+#include "script/code/code_block.h"
 #include "script/objects/property_table.h"
 #include "script/objects/script_function.h"
-#include "script/run/code_block.h"
 #include "script/values/value.h"
 
 enum class ActionListKind : int32_t {
@@ -29,6 +29,11 @@ enum class ActionListKind : int32_t {
 
 constexpr int32_t kNoDepthUnderConstruction = 0x7FFFFFFF;
 
+// A list that takes more is taken for one without end.
+constexpr uint32_t kMostActions = 10'000'000;
+
+struct ActionListInfo;
+
 // An object whose members are in scope while the action list is within the block.
 struct WithBlock {
     ScriptValue object;
@@ -41,6 +46,7 @@ struct TryBlock {
     enum class State { in_try, in_catch, in_finally };
 
     State state = State::in_try;
+    bool has_catch_block = false;  // it may be empty
     uint32_t try_begin = 0;
     uint32_t catch_begin = 0;
     uint32_t finally_begin = 0;
@@ -63,9 +69,16 @@ struct TargetState {
 struct ActionListState {
     ActionListKind kind = ActionListKind::frame;
     uint8_t swf_version = 0;
-    uint32_t position = 0;    // of the next action within the block
-    uint32_t free_until = 0;  // where to look at open blocks again: at once while there are any
-    uint32_t action_count = 0;
+    bool has_with_objects = false;  // of open blocks, or captured by its function
+    bool has_outer_scopes = false;  // its function was defined during a call
+    bool is_cut_short = false;      // it ends after the running action
+
+    CodeBody* body = nullptr;  // none: there is nothing to run
+    const ConstantPool* constant_pool = nullptr;
+    Instruction* waits_at = nullptr;  // the last one that has made calls
+    uint32_t position = 0;            // within the block; kept only for the sake of open blocks
+    uint32_t action_count = 0;        // of the straight runs that are through
+    uint32_t look_at = kMostActions;  // from this count on a jump is looked at; 0 in open blocks
 
     ActorRef clip;          // the one it was queued for
     ActorRef current_clip;  // where names and paths begin; SetTarget changes it
@@ -85,21 +98,21 @@ struct ActionListState {
     bool is_call = false;         // an action waits for it; exceptions go there
     bool clip_was_alive = false;  // when it was queued
     bool has_started = false;
-    bool shares_stack = false;  // with the frame actions before and after it
-    size_t stack_height = 0;    // when it started
+    bool shares_stack = false;         // with the frame actions before and after it
+    size_t stack_height = 0;           // when it started
+    ActionListInfo* caller = nullptr;  // if that has entered the call past the scheduler
 };
 
 // With what it owns. All of it is let go of in q5_finalizeActionListInfo.
 struct ActionListInfo : ActionListState {
-    CodeSlice code;
-    Shared<ConstantPool> constant_pool;
+    Shared<CodeBlock> code;  // of frame actions
     ScriptValue function;    // undefined for kinds 0 and 1
     ScriptValue this_value;  // undefined for none
     ScriptValue super_home;  // see super_home_of
 
     vhash locals;                        // see local_variables
     Shared<ClosureScope> closure_scope;  // where they are once a function was defined among them
-    Vector<ScriptValue> registers;
+    Vector<ScriptValue> slots;      // temporaries and registers, and spare ones that are undefined
     Vector<ScriptValue> arguments;  // for the variable of that name
     Vector<ScriptValue> saved_arguments;
 
@@ -108,6 +121,12 @@ struct ActionListInfo : ActionListState {
     std::optional<ScriptValue> thrown;  // by itself or a call that it made, and not yet caught
 };
 
+// For a list that leaves a straight run in its middle.
+void clear_temporaries(ActionListInfo& list);
+
+// After a with-block or a try statement was entered or left.
+void note_open_blocks(ActionListInfo& list);
+
 // Makes the record as new, but keeps memory that the next list can use.
 void q5_finalizeActionListInfo(ActionListInfo& list);
 
@@ -115,4 +134,17 @@ void q5_finalizeActionListInfo(ActionListInfo& list);
 inline vhash& local_variables(ActionListInfo& list)
 {
     return list.closure_scope ? list.closure_scope->variables : list.locals;
+}
+
+// What lies below it on the value stack belongs to others.
+inline size_t stack_floor_of(const ActionListInfo& list)
+{
+    return list.shares_stack ? 0 : list.stack_height;
+}
+
+// None for frame actions.
+inline std::span<ScriptValue> own_registers(ActionListInfo& list)
+{
+    if (!list.body) return {};
+    return {list.slots.data() + kTemporaries, list.body->register_count};
 }

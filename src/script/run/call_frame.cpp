@@ -1,7 +1,10 @@
 #include "script/run/call_frame.h"
 
+#include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
+#include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
+#include "script/lookup/target_paths.h"
 #include "script/objects/array_access.h"
 #include "script/objects/variables.h"
 #include "script/run/script_run.h"
@@ -75,19 +78,41 @@ const FixedName kFixedNames[] = {
     {names::global, FunctionFlag::preload_global, 0, true, make_global},
 };
 
-// The first register is 1.
-void preload_registers(ScriptEngine& engine, ActionListInfo& list, uint16_t flags)
+// The clip in which the names of a function resolve: below SWF 6 the one it is called on, above it
+// the one where it was defined, if there still is one.
+const ActorRef& clip_of_function(ScriptRun& run, ScriptFunction& function, const ActorRef& given)
 {
-    constexpr uint16_t kPreload = FunctionFlag::preload_this | FunctionFlag::preload_arguments |
-                                  FunctionFlag::preload_super | FunctionFlag::preload_root |
-                                  FunctionFlag::preload_parent | FunctionFlag::preload_global;
-    if (!(flags & kPreload)) return;
-    size_t next = 1;
-    for (const FixedName& fixed : kFixedNames) {
-        if (!(flags & fixed.preload) || flags & fixed.suppress) continue;
-        if (next < list.registers.size()) list.registers[next] = fixed.make(engine, list);
-        ++next;
-    }
+    if (run.running->swf_version < 6) return given;
+    const Actor* const defining = function.clip.get();
+    if (defining && !defining->removed) return function.clip;
+    if (function.clip_path.empty()) return given;
+
+    Actor* const found = get_sprite_by_name(run.engine, function.clip_path.view());
+    if (!found) return given;
+    return function.clip = found;
+}
+
+void q5_insertByteCode(ScriptRun& run, ActionListInfo& list, ActionListKind kind, CodeBody* body,
+                       const ActorRef& clip)
+{
+    const size_t slot_count = kTemporaries + (body ? body->register_count : 0);
+    if (list.slots.size() < slot_count) list.slots.resize(slot_count);
+    list.kind = kind;
+    list.body = body;
+    list.clip = list.current_clip = list.calling_clip = clip;
+
+    const Actor* const actor = clip.get();
+    const bool is_other_clip = actor && clip != run.running->clip;
+    list.clip_was_alive = actor;
+    list.swf_version =
+        is_other_clip ? q5_vgGetSWFVersion(run.engine.vgi, *actor) : run.running->swf_version;
+    list.locals.swf_version = list.swf_version;
+}
+
+std::span<ScriptValue> registers_of(ScriptRun& run)
+{
+    if (run.running->kind == ActionListKind::frame) return run.global_registers;
+    return own_registers(*run.running);
 }
 
 }  // namespace
@@ -112,49 +137,113 @@ ScriptObject* super_home_of(const ActionListInfo& list)
     return prototype_of(*acting);
 }
 
-void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list,
-                                   std::span<const ScriptValue> arguments)
+void prepare_actions(ScriptRun& run, ActionListInfo& list, ActionListKind kind,
+                     Shared<CodeBlock> code, Actor& clip)
 {
-    const ScriptFunction& function = *list.function.function();
-    list.registers.resize(function.register_count);
-    if (!(function.flags & FunctionFlag::suppress_arguments)) {
-        list.arguments.assign(arguments.begin(), arguments.end());
-    }
-    preload_registers(run.engine, list, function.flags);
+    q5_insertByteCode(run, list, kind, code ? &code->whole : nullptr, &clip);
+    list.code = std::move(code);
+}
 
-    for (size_t i = 0; i < function.parameters.size(); ++i) {
-        const FunctionParameter& parameter = function.parameters[i];
-        const ScriptValue& value = i < arguments.size() ? arguments[i] : undefined_value;
+void prepare_call(ScriptRun& run, ActionListInfo& list, const FunctionCall& call)
+{
+    ScriptFunction& function = call.function;
+    const ActorRef& given = call.clip.is_set() ? call.clip : run.idle.current_clip;
+    q5_insertByteCode(run, list, call.kind, function.body, clip_of_function(run, function, given));
+    list.function = &function;
+    list.constant_pool = function.constant_pool;
+    list.has_with_objects = !function.with_objects.empty();
+    list.has_outer_scopes = bool(function.scope);
+
+    if (!call.this_value.is_undefined()) {
+        list.this_value = call.this_value;
+    } else if (const Actor* const actor = given.get()) {
+        list.this_value = actor->script_object;
+    }
+    list.super_home = call.home;
+    const bool on_object =
+        call.kind == ActionListKind::callback || call.kind == ActionListKind::on_function;
+    if (!on_object) list.calling_clip = given;
+}
+
+void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list)
+{
+    if (!list.body) return;
+    const CodeBody& body = *list.body;
+    const std::span<ScriptValue> registers = own_registers(list);
+    const bool has_arguments = !(body.flags & FunctionFlag::suppress_arguments);
+    preload_registers(run.engine, list);
+
+    for (size_t i = 0; i < body.parameters.size(); ++i) {
+        const FunctionParameter& parameter = body.parameters[i];
+        const bool is_given = i < list.arguments.size();
+        const ScriptValue& value = is_given ? list.arguments[i] : undefined_value;
         if (parameter.register_number == 0) {
             vhash_set(list.locals, parameter.name, value);
-        } else if (parameter.register_number < list.registers.size()) {
-            const bool is_all = parameter.name == names::arguments && i < list.arguments.size();
-            list.registers[parameter.register_number] =
+        } else if (parameter.register_number < registers.size()) {
+            const bool is_all = parameter.name == names::arguments && is_given && has_arguments;
+            registers[parameter.register_number] =
                 is_all ? make_arguments(run.engine, list) : value;
         }
+    }
+}
+
+// The first register is 1. Most functions order `this` at most.
+void preload_registers(ScriptEngine& engine, ActionListInfo& list)
+{
+    constexpr uint16_t kOthers = FunctionFlag::preload_arguments | FunctionFlag::preload_super |
+                                 FunctionFlag::preload_root | FunctionFlag::preload_parent |
+                                 FunctionFlag::preload_global;
+    const uint16_t flags = list.body->flags;
+    const std::span<ScriptValue> registers = own_registers(list);
+    size_t next = 1;
+    for (const FixedName& fixed : kFixedNames) {
+        if (flags & fixed.preload && !(flags & fixed.suppress)) {
+            if (next < registers.size()) registers[next] = fixed.make(engine, list);
+            ++next;
+        }
+        if (!(flags & kOthers)) return;
+    }
+}
+
+void begin_running(ScriptRun& run, ActionListInfo& list)
+{
+    list.has_started = true;
+    list.stack_height = run.values.height();
+    run.values.set_floor(stack_floor_of(list));
+    Actor* const clip = list.clip.get();
+    if (clip && !clip->class_bound && !clip->export_name.empty()) {
+        bind_registered_class(run.engine, *clip);
     }
 }
 
 ScriptVariable* define_fixed_name(ScriptEngine& engine, ActionListInfo& list,
                                   const ScriptName& name)
 {
-    if (!list.has_started) return nullptr;  // between runs
-    const ScriptFunction* const function = list.function.function();
+    if (!list.has_started || !list.body) return nullptr;  // between runs
     const bool any_case = name_rule(list.swf_version) == NameRule::any_case;
     for (const FixedName& fixed : kFixedNames) {
         const bool is_meant =
             fixed.name == name || (any_case && is_same_in_any_case(fixed.name, name));
         if (!is_meant) continue;
-        const bool is_missing =
-            function ? function->flags & (fixed.preload | fixed.suppress) : !fixed.is_for_frames;
+        const bool is_missing = list.function.is_function()
+                                    ? list.body->flags & (fixed.preload | fixed.suppress)
+                                    : !fixed.is_for_frames;
         if (is_missing) return nullptr;
         return &vhash_put_first(local_variables(list), fixed.name, fixed.make(engine, list));
     }
     return nullptr;
 }
 
-std::span<ScriptValue> registers_of(ScriptRun& run, ActionListInfo& list)
+const ScriptValue& q5_getRegistersValue(ScriptRun& run, uint32_t number)
 {
-    if (list.kind == ActionListKind::frame || list.registers.empty()) return run.global_registers;
-    return list.registers;
+    const std::span<const ScriptValue> registers = registers_of(run);
+    return number < registers.size() ? registers[number] : undefined_value;
+}
+
+bool q5_setRegistersValue(ScriptRun& run, uint32_t number, ScriptValue value)
+{
+    const std::span<ScriptValue> registers = registers_of(run);
+    if (number >= registers.size()) return false;
+    registers[number] = std::move(value);
+    return true;
 }

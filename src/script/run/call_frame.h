@@ -22,9 +22,34 @@ ScriptValue q5_getScriptRootObject(const Actor* clip);
 // The object of the clip's parent. The unnamed root counts as none.
 ScriptValue parent_object_of(const Actor* clip);
 
-// The registers and parameters of a call.
-void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list,
-                                   std::span<const ScriptValue> arguments);
+// ---- Filling a record that is as new
+
+// Frame actions, or no code at all.
+void prepare_actions(ScriptRun& run, ActionListInfo& list, ActionListKind kind,
+                     Shared<CodeBlock> code, Actor& clip);
+
+// See q5_insertFuncByteCode.
+struct FunctionCall {
+    ActionListKind kind;
+    ScriptFunction& function;
+    const ScriptValue& this_value;
+    ActorRef clip;
+    ScriptObject* home = nullptr;
+};
+
+// All of a call but its registers and parameters.
+void prepare_call(ScriptRun& run, ActionListInfo& list, const FunctionCall& call);
+
+// Those, from the arguments in the record.
+void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list);
+
+// Of that only the fixed names, for a caller that sets the parameters itself.
+void preload_registers(ScriptEngine& engine, ActionListInfo& list);
+
+// The list's turn has come.
+void begin_running(ScriptRun& run, ActionListInfo& list);
+
+// ---- While it runs
 
 // The variable of a fixed name that the list does not have yet; null when it gets none.
 ScriptVariable* define_fixed_name(ScriptEngine& engine, ActionListInfo& list,
@@ -34,21 +59,7 @@ ScriptVariable* define_fixed_name(ScriptEngine& engine, ActionListInfo& list,
 // functions.
 ScriptObject* super_home_of(const ActionListInfo& list);
 
-// ---- Registers of the running list
-
-// Those that the list works with: its own, but frame actions share four of the engine.
-std::span<ScriptValue> registers_of(ScriptRun& run, ActionListInfo& list);
-
-// Undefined for a number that the list does not have.
-inline const ScriptValue& q5_getRegistersValue(const ScriptRun& run, uint8_t number)
-{
-    return number < run.registers.size() ? run.registers[number] : undefined_value;
-}
-
-// False, and nothing stored, for a number that the list does not have.
-inline bool q5_setRegistersValue(ScriptRun& run, uint8_t number, ScriptValue value)
-{
-    if (number >= run.registers.size()) return false;
-    run.registers[number] = std::move(value);
-    return true;
-}
+// The registers of the running list are its own, but frame actions share four of the engine. One
+// that it does not have reads as undefined; nothing is stored there, and the result is false.
+const ScriptValue& q5_getRegistersValue(ScriptRun& run, uint32_t number);
+bool q5_setRegistersValue(ScriptRun& run, uint32_t number, ScriptValue value);

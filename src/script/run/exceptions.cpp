@@ -9,8 +9,6 @@
 
 namespace {
 
-bool has_catch_block(const TryBlock& block) { return block.finally_begin > block.catch_begin; }
-
 void enter_catch(ScriptRun& run, ActionListInfo& list, TryBlock& block, ScriptValue value)
 {
     block.state = TryBlock::State::in_catch;
@@ -32,36 +30,31 @@ void enter_finally(ActionListInfo& list, TryBlock& block, ScriptValue value)
 
 }  // namespace
 
+void throw_value(ActionListInfo& list, ScriptValue value)
+{
+    const TryBlock* const block = list.try_blocks.empty() ? nullptr : &list.try_blocks.back();
+    const bool is_in_catch = block && block->state == TryBlock::State::in_catch;
+    if (is_in_catch && !q5_isVariablesEqual(value, *block->caught)) return;
+    list.thrown = block && block->pending ? *block->pending : std::move(value);
+}
+
 bool catch_thrown(ScriptRun& run, ActionListInfo& list)
 {
-    ScriptValue value = std::move(*list.thrown);
-    list.thrown.reset();
-    while (!list.try_blocks.empty()) {
-        TryBlock& block = list.try_blocks.back();
-        // The value stack is as it was when the statement began.
-        switch (block.state) {
-            case TryBlock::State::in_try:
-                run.values.cut(block.stack_height);
-                if (has_catch_block(block)) {
-                    enter_catch(run, list, block, std::move(value));
-                } else {
-                    enter_finally(list, block, std::move(value));
-                }
-                return true;
-            case TryBlock::State::in_catch:
-                // Only what was caught can be thrown on. Anything else is ignored.
-                if (q5_isVariablesEqual(value, *block.caught)) {
-                    run.values.cut(block.stack_height);
-                    enter_finally(list, block, std::move(value));
-                }
-                return true;
-            case TryBlock::State::in_finally:
-                if (block.pending) value = std::move(*block.pending);
-                list.try_blocks.pop_back();
-        }
+    while (!list.try_blocks.empty() &&
+           list.try_blocks.back().state == TryBlock::State::in_finally) {
+        list.try_blocks.pop_back();
     }
-    list.thrown = std::move(value);
-    return false;
+    if (list.try_blocks.empty()) return false;
+
+    TryBlock& block = list.try_blocks.back();
+    ScriptValue value = *std::exchange(list.thrown, std::nullopt);
+    run.values.cut(block.stack_height);
+    if (block.state == TryBlock::State::in_try && block.has_catch_block) {
+        enter_catch(run, list, block, std::move(value));
+    } else {
+        enter_finally(list, block, std::move(value));
+    }
+    return true;
 }
 
 void advance_try_blocks(ActionListInfo& list)

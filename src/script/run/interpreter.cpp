@@ -1,111 +1,123 @@
 #include "script/run/interpreter.h"
 
-#include <algorithm>
-#include <array>
+#include <functional>
 
-#include "display/tree/actor.h"
-#include "script/actions/action_table.h"
-#include "script/run/exceptions.h"
-#include "script/run/script_run.h"
+#include "script/actions/function_definition.h"
+#include "script/run/call_frame.h"
+#include "script/run/list_flow.h"
+#include "script/run/short_ways.h"
 
 namespace {
 
-// A script that takes longer is taken for one without end.
-constexpr uint32_t kMostActions = 10'000'000;
+enum class Outcome { done, long_way, jump };
 
-constexpr uint8_t kHasData = 0x80;
-
-using ActionHandlers = std::array<ActionHandler, 256>;
-
-ActionHandlers collect_handlers()
+Outcome done_if(bool has_taken_short_way)
 {
-    ActionHandlers handlers;
-    handlers.fill([](ScriptRun&) {});
-    for (const auto& table : {stack_actions(), arithmetic_actions(), comparison_actions(),
-                              string_actions(), variable_actions(), object_actions(),
-                              flow_actions(), call_actions(), clip_actions(), url_actions()}) {
-        for (const ActionRow& row : table) handlers[row.opcode] = row.run;
-    }
-    return handlers;
+    return has_taken_short_way ? Outcome::done : Outcome::long_way;
 }
 
-// Lets the reader see the data behind the opcode at the position, and moves the position behind it.
-void read_data(ScriptRun& run, ActionListInfo& list, const uint8_t* code)
+Outcome jump_if(bool is_taken) { return is_taken ? Outcome::jump : Outcome::done; }
+
+// One that decides the jump behind it moves `next` past that jump.
+template <class Compare>
+Outcome compare(const Step& step, Instruction*& next, Compare holds)
 {
-    vparser reader = {code + list.position + 1, code + list.code.end};
-    const uint16_t length = vparser_get_word(reader);
-    reader.end = reader.position + std::min<size_t>(length, bytes_left(reader));
-    list.position = uint32_t(reader.end - code);
-    run.reader = reader;
+    if (!has_two_numbers(step)) return Outcome::long_way;
+    const bool truth = holds(step.operand(0).number(), step.operand(1).number());
+    if (step.now.decides_a_jump) return jump_if(truth == (next++->op == Op::jump_if));
+    step.result() = truth;
+    return Outcome::done;
 }
 
-void leave_blocks(ActionListInfo& list)
+void define_function(ScriptRun& run, Instruction& now)
 {
-    const auto is_outside = [&](const WithBlock& block) {
-        return list.position < block.begin || list.position >= block.end;
-    };
-    while (!list.with_blocks.empty() && is_outside(list.with_blocks.back())) {
-        list.with_blocks.pop_back();
-    }
-    advance_try_blocks(list);
-    list.free_until = list.with_blocks.empty() && list.try_blocks.empty() ? list.code.end : 0;
+    ScriptValue function = define_function(run, *now.body);
+    if (now.result != Operand::none) step_of(run, now).result() = std::move(function);
 }
 
-// Asked now and then. False when the list, or the run as a whole, has taken too long.
-bool may_go_on(ScriptRun& run, ActionListInfo& list)
+// Runs the instructions of the running list for as long as none needs list_flow.h.
+Instruction* run_on(ScriptRun& run, Instruction* next)
 {
-    list.action_count += run.time.interval();
-    if (run.time.is_up()) run.failure = kOutOfTime;
-    return run.failure == 0 && list.action_count < kMostActions;
-}
+    ActionListInfo& list = *run.running;
+    ScriptValue* const slots = list.slots.data();
+    while (true) {
+        Instruction& now = *next++;
+        const Step step{run, list, slots, now};
+        Outcome outcome = Outcome::done;
+        // clang-format off
+        switch (now.op) {
+            case Op::long_way:        outcome = Outcome::long_way; break;
 
-// Runs actions until one interrupts the list. False when the list is through.
-bool run_straight_on(ScriptRun& run, ActionListInfo& list, const ActionHandlers& handlers)
-{
-    const uint8_t* const code = list.code.block->bytes.data();
-    while (!run.interrupted) {
-        if (list.position >= list.free_until) {
-            leave_blocks(list);
-            if (list.thrown) return true;
-            if (list.position >= list.code.end) return false;
+            case Op::push:            run.values.push(step.take(0)); break;
+            case Op::pop:             step.result() = run.values.pop(); break;
+            case Op::copy:            step.result() = step.operand(0); break;
+            case Op::release:         step.release(0); break;
+            case Op::load_shared:     step.result() = q5_getRegistersValue(run, now.number); break;
+            case Op::use_pool:        list.constant_pool = now.pool; break;
+            case Op::define_function: define_function(run, now); break;
+
+            case Op::jump:            outcome = Outcome::jump; break;
+            case Op::jump_if:         outcome = jump_if(take_truth(step)); break;
+            case Op::jump_unless:     outcome = jump_if(!take_truth(step)); break;
+            case Op::return_value:    return return_from(run, step.take(0));
+            case Op::finish:          return finish(run);
+
+            case Op::add:             outcome = done_if(compute(step, std::plus())); break;
+            case Op::add_or_join:     outcome = done_if(compute(step, std::plus()) ||
+                                                        join_texts(run, now)); break;
+            case Op::join:            outcome = done_if(join_texts(run, now)); break;
+            case Op::subtract:        outcome = done_if(compute(step, std::minus())); break;
+            case Op::multiply:        outcome = done_if(compute(step, product)); break;
+            case Op::divide:          outcome = done_if(compute(step, quotient)); break;
+            case Op::modulo:          outcome = done_if(compute(step, rest_of_division)); break;
+            case Op::increment:       outcome = done_if(count_on(step, 1)); break;
+            case Op::decrement:       outcome = done_if(count_on(step, -1)); break;
+            case Op::bit_and:         outcome = done_if(combine_bits(step, std::bit_and())); break;
+            case Op::bit_or:          outcome = done_if(combine_bits(step, std::bit_or())); break;
+            case Op::bit_xor:         outcome = done_if(combine_bits(step, std::bit_xor())); break;
+            case Op::shift_left:      outcome = done_if(combine_bits(step, shifted_left)); break;
+            case Op::shift_right:     outcome = done_if(combine_bits(step, shifted_right)); break;
+            case Op::logical_not:     step.result() = !take_truth(step); break;
+
+            case Op::less:            outcome = compare(step, next, std::less()); break;
+            case Op::greater:         outcome = compare(step, next, std::greater()); break;
+            case Op::equal:           outcome = compare(step, next, is_close); break;
+            case Op::strictly_equal:  outcome = compare(step, next, std::equal_to()); break;
+
+            case Op::get_variable:    outcome = done_if(get_variable(step)); break;
+            case Op::set_variable:    outcome = done_if(set_variable(step)); break;
+            case Op::define_local:    outcome = done_if(define_local(step)); break;
+            case Op::get_member:      outcome = done_if(get_member(step)); break;
+            case Op::set_member:      outcome = done_if(set_member(step)); break;
+            case Op::get_element:     outcome = done_if(get_element(step)); break;
+            case Op::set_element:     outcome = done_if(set_element(step)); break;
+
+            case Op::call_function:   return call_function(run, now);
+            case Op::call_value:      return call_value(run, now);
+            case Op::call_method:     return call_method(run, now);
+            default:                  __builtin_unreachable();
         }
-        if (run.time.is_look_due() && !may_go_on(run, list)) return false;
-        const uint8_t opcode = code[list.position];
-        if (opcode & kHasData) {
-            read_data(run, list, code);
-        } else {
-            ++list.position;
+        // clang-format on
+        if (outcome == Outcome::long_way) return take_long_way(run, now);
+        if (outcome == Outcome::jump) {
+            Instruction& jump = next[-1];
+            if (!may_simply_jump(run, list, jump) || !jump.target) return jump_with_care(run, jump);
+            next = jump.target;
         }
-        handlers[opcode](run);
     }
-    return true;
 }
 
 }  // namespace
 
-ListState run_actions(ScriptRun& run, ActionListInfo& list)
+[[gnu::flatten]] ListState run_actions(ScriptRun& run)
 {
-    static const ActionHandlers handlers = collect_handlers();
-    if (!list.code.block) return ListState::finished;
-    while (true) {
-        if (list.thrown && !catch_thrown(run, list)) return ListState::finished;
-        run.interrupted = false;
-        const bool is_through = !run_straight_on(run, list, handlers);
-        if (run.failure < 0) return ListState::failed;
-        if (is_through || run.returning) return ListState::finished;
-        if (run.call_queued) return ListState::waiting;
-    }
+    for (Instruction* next = resume(run); next;) next = run_on(run, next);
+    if (run.failure < 0) return ListState::failed;
+    return run.call_queued ? ListState::waiting : ListState::finished;
 }
 
 void end_if_clip_is_gone(ActionListInfo& list)
 {
     const Actor* const clip = list.current_clip.get();
-    if (!clip || clip->removed || !clip->script_object) list.position = list.code.end;
-}
-
-void jump_by(ActionListInfo& list, int32_t offset)
-{
-    const int64_t target = int64_t(list.position) + offset;
-    const bool is_inside = target >= list.code.begin && target <= list.code.end;
-    list.position = is_inside ? uint32_t(target) : list.code.end;
+    if (!clip || clip->removed || !clip->script_object) list.is_cut_short = true;
 }

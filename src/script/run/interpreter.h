@@ -1,7 +1,13 @@
-// Runs the actions of one list, one after the other.
+// Runs the instructions of action lists.
 //
-// An action is an opcode, and from 0x80 on also a length and as many bytes of data. Each opcode has
-// a function, which takes its operands from the value stack. Opcodes without one are passed over.
+// Byte code is decoded when it first runs (code/decoder.h), into instructions that name their
+// operands (code/instruction.h). For the usual operands an instruction has a short way
+// (short_ways.h). For all others it takes the long one, to the function of its action in actions/,
+// where each rule of the language stands once.
+//
+// A call fills the record of the next level and goes on there, and its return comes back the same
+// way, without recursion and without the scheduler (list_flow.h). That takes over when an action
+// has queued anything else, since all state is in the records.
 
 #pragma once
 
@@ -12,16 +18,14 @@ struct ScriptRun;
 
 enum class ListState {
     waiting,   // for calls that it made
-    finished,  // also by Return, or by an exception, which is then in `thrown`
+    finished,  // with `ScriptRun::returned`, or by an exception, which is then in `thrown`
     failed,    // and with it the whole run
 };
 
-// Goes on with the list at its position, until it waits or ends.
-ListState run_actions(ScriptRun& run, ActionListInfo& list);
+// Goes on with the running list. The state is that of the list that is running afterwards, which
+// may be one that it has called, or its caller.
+ListState run_actions(ScriptRun& run);
 
 // Call it after whatever may remove clips, such as a goto: actions of a clip that is gone end
 // there.
 void end_if_clip_is_gone(ActionListInfo& list);
-
-// Moves the running list within its code; a jump out of it ends the list.
-void jump_by(ActionListInfo& list, int32_t offset);

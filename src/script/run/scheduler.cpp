@@ -6,12 +6,10 @@
 #include "base/results.h"
 #include "base/scoped_value.h"
 #include "display/input/clip_events.h"
-#include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
 #include "kernel/log.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
-#include "script/lookup/target_paths.h"
 #include "script/objects/script_function.h"
 #include "script/run/call_frame.h"
 #include "script/run/comparator_sort.h"
@@ -21,8 +19,6 @@
 #include "script/values/value_conversion.h"
 
 namespace {
-
-constexpr int32_t kHighestLevel = 199;
 
 // ---- Queuing
 
@@ -90,50 +86,21 @@ private:
     bool is_queued_ = false;
 };
 
-void q5_insertByteCode(ScriptRun& run, ActionListInfo& list, ActionListKind kind, CodeSlice code,
-                       const ActorRef& clip)
-{
-    Actor* const actor = clip.get();
-    list.kind = kind;
-    list.position = code.begin;
-    list.code = std::move(code);
-    list.clip = list.current_clip = list.calling_clip = clip;
-    list.clip_was_alive = actor;
-    list.swf_version =
-        actor ? q5_vgGetSWFVersion(run.engine.vgi, *actor) : run.running->swf_version;
-    list.locals.swf_version = list.swf_version;
-}
-
-// The clip in which the names of a function resolve: below SWF 6 the one it is called on, above it
-// the one where it was defined, if there still is one.
-ActorRef clip_of_function(ScriptRun& run, ScriptFunction& function, const ActorRef& given)
-{
-    if (run.running->swf_version < 6) return given;
-    const Actor* const defining = function.clip.get();
-    if (defining && !defining->removed) return function.clip;
-    if (function.clip_path.empty()) return given;
-
-    Actor* const found = get_sprite_by_name(run.engine, function.clip_path.view());
-    if (!found) return given;
-    function.clip = found;
-    return found;
-}
-
 }  // namespace
 
-ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, CodeSlice code, Actor& clip,
+ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip,
                                         RunWhen when, bool update_allowed, bool run_when_removed)
 {
     ScriptRun& run = script_run(engine);
     NewRecord record(run, when);
-    q5_insertByteCode(run, record.list, ActionListKind::frame, std::move(code), &clip);
+    prepare_actions(run, record.list, ActionListKind::frame, std::move(code), clip);
     record.list.this_value = clip.script_object;
     record.list.update_allowed = update_allowed;
     record.list.run_when_removed = run_when_removed;
     return record.queue();
 }
 
-void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, CodeSlice code, Actor& clip)
+void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip)
 {
     q5_scriptInsertByteCode(engine, std::move(code), clip, RunWhen::in_turn);
 }
@@ -142,7 +109,7 @@ void q5_scriptNotifyActorEvent(ScriptEngine& engine, Actor& clip)
 {
     ScriptRun& run = script_run(engine);
     NewRecord record(run, RunWhen::in_turn);
-    q5_insertByteCode(run, record.list, ActionListKind::clip_event, {}, &clip);
+    prepare_actions(run, record.list, ActionListKind::clip_event, {}, clip);
     record.queue();
 }
 
@@ -152,26 +119,14 @@ ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, Action
                                       bool update_allowed, ScriptObject* home)
 {
     ScriptRun& run = script_run(engine);
-    const ActorRef given = clip.is_set() ? clip : run.idle.current_clip;
-    const ActorRef defining = clip_of_function(run, *function, given);
     NewRecord record(run, when);
     ActionListInfo& list = record.list;
-    q5_insertByteCode(run, list, kind, function->body, defining);
-
-    list.function = function;
-    list.constant_pool = function->constant_pool;
-    list.this_value = this_value;
-    if (this_value.is_undefined()) {
-        if (const Actor* const actor = given.get()) list.this_value = actor->script_object;
-    }
-    list.super_home = home;
+    prepare_call(run, list, {kind, *function, this_value, clip, home});
     list.is_call = when == RunWhen::as_call && run.running != &run.idle;
     list.owes_value = when == RunWhen::as_call;
     list.update_allowed = update_allowed;
-
-    const bool on_object = kind == ActionListKind::callback || kind == ActionListKind::on_function;
-    if (!on_object) list.calling_clip = given;
-    q5_insertFuncByteCodeInit_pqe(run, list, arguments);
+    list.arguments.assign(arguments.begin(), arguments.end());
+    q5_insertFuncByteCodeInit_pqe(run, list);
     return record.queue();
 }
 
@@ -219,7 +174,7 @@ void pass_on_thrown(ScriptRun& run, ActionListInfo& list, ActionListInfo* below)
 // Leaves the value that the list owes to the action that made the call.
 void leave_result(ScriptRun& run, ActionListInfo& list)
 {
-    ScriptValue result = run.returning ? run.values.pop() : ScriptValue();
+    ScriptValue result = std::move(run.returned);
     if (!list.shares_stack) run.values.cut(list.stack_height);
     if (list.kind == ActionListKind::constructor) result = list.this_value;
     if (!list.owes_value) return;
@@ -241,7 +196,6 @@ void end(CallLevel& level)
 // False when the list has no actions to run, or none any more.
 bool start(ScriptRun& run, ActionListInfo& list, int32_t lowest)
 {
-    list.has_started = true;
     list.shares_stack = list.kind == ActionListKind::frame && lowest == 0 &&
                         !list_below(run, run.call_stack.current, lowest);
     list.stack_height = run.values.height();
@@ -254,22 +208,28 @@ bool start(ScriptRun& run, ActionListInfo& list, int32_t lowest)
         q5_eventProcess_InternalEvent(run.engine.vgi, *clip, ActorEventId::load);
         return false;
     }
-    if (clip && !clip->class_bound) bind_registered_class(run.engine, *clip);
+    begin_running(run, list);
     return true;
 }
 
-// Runs the next list of the level until it ends or waits.
-void run_next(ScriptRun& run, CallLevel& level, int32_t lowest)
+CallLevel& current_level(ScriptRun& run)
 {
-    ActionListInfo& list = *level.records[level.cursor];
-    const ScopedValue running(run.running, &list);
-    const ScopedValue registers(run.registers, registers_of(run, list));
-    run.returning = false;
-    if (!list.has_started && !start(run, list, lowest)) return end(level);
+    return *run.call_stack.levels[size_t(run.call_stack.current)];
+}
 
-    run.values.set_floor(list.shares_stack ? 0 : list.stack_height);
-    if (run_actions(run, list) != ListState::finished) return;
+// Runs the next list of the current level. It goes on with the lists that it calls or returns to,
+// until one of them waits or ends; the level of that one is then the current one.
+void run_next(ScriptRun& run, int32_t lowest)
+{
+    CallLevel& level = current_level(run);
+    ActionListInfo& next = *level.records[level.cursor];
+    const ScopedValue running(run.running, &next);
+    if (!next.has_started && !start(run, next, lowest)) return end(level);
 
+    run.values.set_floor(stack_floor_of(next));
+    if (run_actions(run) != ListState::finished) return;
+
+    ActionListInfo& list = *run.running;
     if (list.thrown) {
         pass_on_thrown(run, list, list_below(run, run.call_stack.current, lowest));
     }
@@ -277,7 +237,7 @@ void run_next(ScriptRun& run, CallLevel& level, int32_t lowest)
     if (list.event_id == ClipEventId::unload && list.this_value.is_object()) {
         clear_members(*list.this_value.object());
     }
-    end(level);
+    end(current_level(run));
 }
 
 // True when the sort of a level goes on.
@@ -292,9 +252,15 @@ bool go_on_sorting(ScriptRun& run, CallLevel& level, int32_t index, int32_t lowe
     return continue_comparator_sort(run, *level.sort);
 }
 
+void break_off(CallLevel& level)
+{
+    clear_temporaries(*level.records[level.cursor]);
+    end(level);
+}
+
 void reset_call_level(CallLevel& level)
 {
-    while (level.cursor < level.count) end(level);
+    while (level.cursor < level.count) break_off(level);
     level.cursor = level.count = 0;
     level.sort = nullptr;
 }
@@ -312,13 +278,6 @@ bool q5_scriptProcessOnLoadInit(ScriptRun& run)
         if (loader.is_object()) q5_scriptMovieClipLoaderLoadInit(run.engine, loader, *clip);
     }
     return !clips.empty();
-}
-
-// Lists can go on making lists without running an action.
-bool is_out_of_time(ScriptRun& run)
-{
-    if (run.time.is_look_due() && run.time.is_up()) run.failure = kOutOfTime;
-    return run.failure < 0;
 }
 
 // Takes the highest level with work, again and again. False when a list failed or calls went too
@@ -341,12 +300,13 @@ bool run_levels(ScriptRun& run, int32_t lowest)
             --index;
             continue;
         }
+        // Lists can go on making lists without running an action.
         if (index > kHighestLevel || is_out_of_time(run)) return false;
         run.call_stack.current = index;
         run.call_queued = false;
-        run_next(run, level, lowest);
+        run_next(run, lowest);
         if (run.failure < 0) return false;
-        if (run.call_queued) index += 2;
+        index = run.call_stack.current + (run.call_queued ? 2 : 0);
     }
 }
 
@@ -358,7 +318,7 @@ void drop_broken_run(ScriptRun& run, int32_t lowest)
     for (size_t i = levels.size(); i > size_t(lowest) + 1; --i) reset_call_level(*levels[i - 1]);
     if (levels.size() <= size_t(lowest)) return;
     CallLevel& level = *levels[size_t(lowest)];
-    if (level.cursor < level.count && level.records[level.cursor]->has_started) end(level);
+    if (level.cursor < level.count && level.records[level.cursor]->has_started) break_off(level);
 }
 
 }  // namespace
@@ -377,7 +337,6 @@ int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
     const ScopedValue reader(run.reader, run.reader);
     const ScopedValue interrupted(run.interrupted, false);
     const ScopedValue call_queued(run.call_queued, false);
-    const ScopedValue returning(run.returning, false);
     const ScopedValue failure(run.failure, 0);
 
     if (!is_nested) run.time.begin();

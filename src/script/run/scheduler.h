@@ -12,8 +12,8 @@
 #include <span>
 
 #include "display/tree/actor_ref.h"
+#include "script/code/code_block.h"
 #include "script/run/action_list.h"
-#include "script/run/code_block.h"
 
 struct ScriptEngine;
 struct ScriptFunction;
@@ -31,11 +31,11 @@ enum class RunWhen : int32_t {
 //
 // This function and q5_insertFuncByteCode give the queued list, for callers that set more of it. It
 // stays where it is until it has run.
-ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, CodeSlice code, Actor& clip,
+ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip,
                                         RunWhen when, bool update_allowed = false,
                                         bool run_when_removed = false);
 
-void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, CodeSlice code, Actor& clip);
+void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip);
 
 // Raises the load event of a clip when its turn has come; who listens is looked up only then.
 void q5_scriptNotifyActorEvent(ScriptEngine& engine, Actor& clip);

@@ -4,12 +4,11 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 
 #include "base/memory.h"
 #include "display/tree/actor_ref.h"
+#include "script/code/byte_code_reader.h"
 #include "script/run/action_list.h"
-#include "script/run/byte_code_reader.h"
 #include "script/run/time_limit.h"
 #include "script/run/value_stack.h"
 
@@ -26,6 +25,9 @@ struct CallLevel {
     uint32_t cursor = 0;         // the next to run, or the one that waits for a call
     Owned<ComparatorSort> sort;  // a sort whose comparisons run on this level
 };
+
+// Calls that go deeper end the run.
+constexpr int32_t kHighestLevel = 199;
 
 struct ScriptCallStack {
     Vector<Owned<CallLevel>> levels;
@@ -45,14 +47,13 @@ struct ScriptRun {
     ActionListInfo idle;
     ActionListInfo* running = &idle;
 
-    vparser reader;                    // what is left of the running action's own data
-    ScriptValue global_registers[4];   // of frame actions
-    std::span<ScriptValue> registers;  // of the running action list
+    vparser reader;                   // what is left of the running action's own data
+    ScriptValue global_registers[4];  // of frame actions
+    ScriptValue returned;             // by the list that has just ended
 
     // Set by actions after which the running list cannot simply go on.
     bool interrupted = false;
     bool call_queued = false;  // it waits until the calls are through
-    bool returning = false;    // it ends
     int32_t failure = 0;       // a negative code, which ends the whole run
     TimeLimit time;
 
@@ -61,6 +62,9 @@ struct ScriptRun {
 
 // What a run fails with that takes too long.
 constexpr int32_t kOutOfTime = -1;
+
+// Looks at the clock if that is due, and lets the run fail when its time is up.
+bool is_out_of_time(ScriptRun& run);
 
 // The run of an engine.
 ScriptRun& script_run(ScriptEngine& engine);

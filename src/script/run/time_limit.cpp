@@ -21,11 +21,11 @@ void TimeLimit::begin()
 bool TimeLimit::is_up()
 {
     constexpr int64_t kLongTime = 10'000;
-    constexpr uint32_t kLongestInterval = 4096;
+    constexpr int32_t kLongestInterval = 4096;
     const int64_t now = q5wa_knlGetThreadTime();
     if (start_ == 0) start_ = last_look_ = now;
     const bool is_slow = now - last_look_ > kLongTime;
-    interval_ = is_slow ? std::max(interval_ / 16, 1u) : std::min(interval_ * 2, kLongestInterval);
+    interval_ = is_slow ? std::max(interval_ / 16, 1) : std::min(interval_ * 2, kLongestInterval);
     left_ = interval_;
     last_look_ = now;
     if (is_over_ || now - start_ <= longest_run) return is_over_;

@@ -1,6 +1,6 @@
 // Ends scripts that do not come to an end by themselves.
 //
-// Each action list has a bound of its own (see interpreter.cpp), but lists call others, go to
+// Each action list has a bound of its own (see action_list.h), but lists call others, go to
 // frames with actions, and place clips that do the same again, and a single action can take long.
 // So the time of a whole run is bounded as well. Only what the thread itself has computed counts.
 
@@ -13,17 +13,14 @@ public:
     // A run begins. When the time was up once, no later run gets any.
     void begin();
 
-    // Counts an action, or whatever else could go on for ever. When it says so, ask is_up. That
+    // Counts actions, or whatever else could go on for ever. When it says so, ask is_up. That
     // happens the more often the longer single actions take.
-    bool is_look_due() { return --left_ == 0; }
+    bool is_look_due(int32_t actions) { return (left_ -= actions) <= 0; }
     bool is_up();
 
-    // How many actions were counted when a look is due.
-    uint32_t interval() const { return interval_; }
-
 private:
-    uint32_t interval_ = 1;
-    uint32_t left_ = 1;
+    int32_t interval_ = 1;
+    int32_t left_ = 1;
     int64_t start_ = 0;  // microseconds, as all times
     int64_t last_look_ = 0;
     bool is_over_ = false;

@@ -42,9 +42,6 @@ public:
         return end_[-1];
     }
 
-    // The two topmost values, the lower one first; null when there are fewer.
-    ScriptValue* top_two() { return end_ - floor_ < 2 ? nullptr : end_ - 2; }
-
     // Takes the topmost value, which must be there, and forgets it.
     void drop() { *--end_ = {}; }
 

@@ -15,12 +15,14 @@ constinit std::array<StringRecord*, 8192> name_chains = {};
 
 StringRecord*& chain_of(uint32_t hash) { return name_chains[hash % name_chains.size()]; }
 
-StringRecord& make_record(std::string_view begin, std::string_view end)
+StringRecord& make_record(std::string_view begin, std::string_view end, size_t spare = 0)
 {
     const size_t length = begin.size() + end.size();
     if (length > ScriptString::kMostBytes) throw std::bad_alloc();
+    const size_t capacity = std::min(length + spare, ScriptString::kMostBytes);
     static_assert(sizeof(StringRecord) > 32, "must not come from the pool of a player");
-    auto* const record = new (q5a_knlMalloc(sizeof(StringRecord) + length + 1)) StringRecord;
+    auto* const record = new (q5a_knlMalloc(sizeof(StringRecord) + capacity + 1)) StringRecord;
+    record->capacity = uint32_t(capacity);
     record->length = uint32_t(length);
     char* const text = reinterpret_cast<char*>(record + 1);
     std::ranges::copy(begin, text);
@@ -108,6 +110,24 @@ ScriptString::ScriptString(std::string_view begin, std::string_view end)
 {
 }
 
+void ScriptString::append(std::string_view end)
+{
+    constexpr size_t kShortPiece = 8;
+    if (end.empty()) return;
+    StringRecord& record = *record_;
+    const bool is_only_holder = record.references == 1 && !record.is_name;
+    if (!is_only_holder || end.size() > record.capacity - record.length) {
+        const size_t spare = kShortPiece + (is_only_holder ? record.length / 2 : 0);
+        *this = ScriptString(make_record(view(), end, spare));
+        return;
+    }
+    char* const text = reinterpret_cast<char*>(&record + 1);
+    std::ranges::copy(end, text + record.length);
+    record.length += uint32_t(end.size());
+    text[record.length] = 0;
+    record.characters = {};
+}
+
 void ScriptString::destroy(StringRecord* record) noexcept
 {
     if (record->is_name) forget_name(*record);
@@ -126,11 +146,9 @@ ScriptName ScriptName::make_name(std::string_view text, StringRecord* record)
     return ScriptName(name);
 }
 
-ScriptName ScriptName::of_index(uint32_t index)
+ScriptName ScriptName::of_large_number(uint32_t index)
 {
-    constexpr uint32_t kEnd = 1'000'000'000;
-    if (index < kEnd) return ScriptName(uintptr_t(index) << 1 | 1);
-    char digits[] = {char('0' + index / kEnd), 0, 0, 0, 0, 0, 0, 0, 0, 0};
+    char digits[] = {char('0' + index / kIndexEnd), 0, 0, 0, 0, 0, 0, 0, 0, 0};
     for (size_t place = std::size(digits) - 1; place > 0; --place, index /= 10) {
         digits[place] = char('0' + index % 10);
     }

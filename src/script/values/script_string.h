@@ -1,6 +1,6 @@
 // Texts of scripts, and the names of their variables and members.
 //
-// A ScriptString is an immutable text that knows its length. Copies share it.
+// A ScriptString is a text that knows its length. Copies share it, and none sees another change.
 //
 // A ScriptName is what a property table is searched with. Equal texts have one record, so names
 // compare as words, and a decimal number without leading zeros is the number itself: the elements
@@ -38,6 +38,7 @@ struct KnownCharacters {
 struct StringRecord {
     uint32_t references = 0;
     uint32_t length = 0;
+    uint32_t capacity = 0;
     uint32_t hash = 0;  // of a name, whatever its case
     bool is_name = false;
     bool has_path_characters = false;  // of a name: one of : . /
@@ -88,6 +89,10 @@ public:
     }
     void swap(ScriptString& other) noexcept { std::swap(record_, other.record_); }
 
+    // The only holder of a text makes it grow where it is, so that a text which is built piece by
+    // piece costs no more than its length.
+    void append(std::string_view end);
+
     std::string_view view() const { return record_->view(); }
     const char* c_str() const { return record_->text(); }
     size_t size() const { return record_->length; }
@@ -128,7 +133,12 @@ public:
                                            : make_name(text.view(), &text.record()))
     {
     }
-    static ScriptName of_index(uint32_t index);
+
+    static constexpr uint32_t kIndexEnd = 1'000'000'000;
+    static ScriptName of_index(uint32_t index)
+    {
+        return index < kIndexEnd ? ScriptName(uintptr_t(index) << 1 | 1) : of_large_number(index);
+    }
 
     // For constants in the engine's own code, at namespace scope. Such a name stays usable while
     // the process ends, when threads may still run scripts.
@@ -164,7 +174,7 @@ public:
 
     bool operator==(const ScriptName&) const = default;
 
-    // Whether the name is the decimal text of a number below 1,000,000,000.
+    // Whether the name is the decimal text of a number below kIndexEnd.
     bool is_index() const { return word_ & 1; }
     uint32_t index() const { return uint32_t(word_ >> 1); }
 
@@ -210,6 +220,8 @@ public:
 private:
     // Without a record the text is copied for a new name.
     static ScriptName make_name(std::string_view text, StringRecord* record);
+
+    static ScriptName of_large_number(uint32_t index);
 
     static constexpr uintptr_t kNoName = UINTPTR_MAX;
 

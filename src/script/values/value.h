@@ -85,6 +85,17 @@ struct ScriptValue {
         return *this;
     }
 
+    // The same for a number that is known to be finite.
+    void set_finite(double number)
+    {
+        if (is_counted()) [[unlikely]] {
+            *this = number;
+        } else {
+            tag_ = ScriptValueTag::number;
+            number_ = number;
+        }
+    }
+
     ScriptValueTag tag() const { return tag_; }
     bool is_undefined() const { return tag_ == ScriptValueTag::undefined; }
     bool is_null() const { return tag_ == ScriptValueTag::null; }
