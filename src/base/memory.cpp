@@ -88,6 +88,8 @@ bool is_compaction_held() { return compaction_holds > 0; }
 
 size_t live_block_count() { return live_blocks; }
 
+size_t heap_memory_in_use() { return heap_memory; }
+
 #ifdef KETU_FAILING_ALLOCATIONS
 void fail_allocations_after(int64_t allocations) { allocations_before_failure = allocations; }
 #endif

@@ -54,6 +54,9 @@ bool is_compaction_held();
 // How many blocks are taken and not yet given back.
 size_t live_block_count();
 
+// Bytes, without those in the pool for small blocks.
+size_t heap_memory_in_use();
+
 #ifdef KETU_FAILING_ALLOCATIONS
 // Lets the allocation fail that comes after `allocations` further ones, and all after it until the
 // next call. A negative number lets all succeed.

@@ -16,6 +16,10 @@ struct ClosureScope {
 
     vhash variables;
     Shared<ClosureScope> enclosing;
+
+    // For the search for rings.
+    uint32_t last_search = 0;
+    uint32_t outer_references = 0;
 };
 
 enum class FunctionKind : uint8_t {

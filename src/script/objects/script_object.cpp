@@ -81,7 +81,18 @@ void release_native_data(ScriptObject& object)
     object.native = {};
 }
 
-void clear_all(MemberOwner& owner)
+}  // namespace
+
+void end_or_keep(MemberOwner& owner) noexcept
+{
+    if (owner.references == 0) {
+        queue_for_end(owner);
+    } else if (owner.tag == ScriptValueTag::function) {
+        break_ring_with_prototype(static_cast<ScriptFunction&>(owner));
+    }
+}
+
+void let_go_of_all(MemberOwner& owner)
 {
     owner.accessors.clear();
     if (owner.tag == ScriptValueTag::object) {
@@ -98,23 +109,12 @@ void clear_all(MemberOwner& owner)
     vhash_delete_all(owner.members);
 }
 
-}  // namespace
-
-void end_or_keep(MemberOwner& owner) noexcept
-{
-    if (owner.references == 0) {
-        queue_for_end(owner);
-    } else if (owner.tag == ScriptValueTag::function) {
-        break_ring_with_prototype(static_cast<ScriptFunction&>(owner));
-    }
-}
-
 // While the members go, each owner is held once more, so that none leaves the list early. Whoever
 // is still held from outside after that lives on without a heap.
 ScriptHeap::~ScriptHeap()
 {
     for (MemberOwner* owner = first; owner; owner = owner->next) ++owner->references;
-    for (MemberOwner* owner = first; owner; owner = owner->next) clear_all(*owner);
+    for (MemberOwner* owner = first; owner; owner = owner->next) let_go_of_all(*owner);
     while (MemberOwner* const owner = first) {
         leave_heap(*owner);
         owner->heap = nullptr;

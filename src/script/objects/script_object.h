@@ -2,7 +2,7 @@
 // the object that lends them its members.
 //
 // Values own objects and functions (values/value.h). The last owner ends them, one after the other,
-// however long the chain that hangs on them. Rings live until the engine ends.
+// however long the chain that hangs on them. Rings are left to ring_search.h.
 
 #pragma once
 
@@ -44,6 +44,9 @@ struct ScriptHeap {
 
     ScriptEngine* engine;
     MemberOwner* first = nullptr;
+
+    uint32_t ring_searches = 0;
+    size_t next_ring_search = SIZE_MAX;  // at so many bytes of memory in use
 };
 
 // What objects and functions have in common.
@@ -53,7 +56,8 @@ struct MemberOwner {
     MemberOwner& operator=(const MemberOwner&) = delete;
 
     uint32_t references = 0;
-    ScriptValueTag tag;  // object or function
+    uint32_t outer_references = 0;  // during a search for rings
+    ScriptValueTag tag;             // object or function
     vhash members;
     Vector<AccessorProperty> accessors;  // newest first
 
@@ -102,6 +106,9 @@ Kind* native_data(ScriptObject& object)
 // Called by values when they let go of an object or function: ends it when nobody holds it any
 // more.
 void end_or_keep(MemberOwner& owner) noexcept;
+
+// Empties it: members, native data and whatever else may lead to others.
+void let_go_of_all(MemberOwner& owner);
 
 // Whether it is a MovieClip object.
 inline bool is_clip(const ScriptValue& value)

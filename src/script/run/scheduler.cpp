@@ -10,6 +10,7 @@
 #include "kernel/log.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
+#include "script/objects/ring_search.h"
 #include "script/objects/script_function.h"
 #include "script/run/call_frame.h"
 #include "script/run/comparator_sort.h"
@@ -351,5 +352,6 @@ int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
     if (!is_whole) drop_broken_run(run, lowest);
     if (clear_stack || !is_whole) run.values.cut(height);
     run.values.set_floor(floor);
+    if (!is_nested) free_rings_if_due(engine);
     return result;
 }

@@ -1,0 +1,21 @@
+// Frees the objects that only hold one another.
+//
+// Counting references does not, and the commonest lines of a script make such rings: a function
+// holds the variables of the call in which it was defined, and one of these holds its object.
+//
+// The search needs no list of roots. From the count of each object, function and scope it takes the
+// references that the others hold. What has a rest is held from outside, and so is all that it
+// reaches. A reference that the search does not know of can therefore only keep too much.
+//
+// Content relies on rings to keep what loads, plays or is shown. An object whose class says that it
+// is at work counts as held.
+
+#pragma once
+
+struct ScriptEngine;
+
+// Only between runs. Without memory for its list of work it leaves all as it is.
+void free_rings(ScriptEngine& engine);
+
+// The same when the memory in use has grown by half since the last search.
+void free_rings_if_due(ScriptEngine& engine);
