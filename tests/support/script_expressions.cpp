@@ -47,6 +47,7 @@ const std::map<std::string, ActionFunction> kActionFunctions = {
     {"stop", {0, 0x07, false}},
     {"int", {1, 0x18, true}},
     {"eval", {1, kGetVariable, true}},
+    {"set", {2, kSetVariable, false}},
     {"getProperty", {2, 0x22, true}},
     {"setProperty", {3, 0x23, false}},
     {"duplicateMovieClip", {3, 0x24, false}},

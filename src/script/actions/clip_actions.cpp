@@ -50,7 +50,8 @@ void after_jump(ScriptRun& run, int32_t result)
 
 // ---- The current clip
 
-// Frame actions find the parent of the current clip under a name of their own.
+// Frame actions find the parent of the current clip under a name of their own. SetTarget2
+// leaves that as it is.
 void update_parent_name(ActionListInfo& list)
 {
     if (list.kind != ActionListKind::frame) return;
@@ -93,7 +94,6 @@ void set_target_2(ScriptRun& run)
     } else {
         enter_target(list, nullptr);
     }
-    update_parent_name(list);
 }
 
 // ---- Timelines

@@ -30,7 +30,8 @@ void get_member_action(ScriptRun& run)
 void set_member_action(ScriptRun& run)
 {
     ScriptValue value = run.values.pop();
-    const ScriptName name = pop_name(run);
+    const ScriptValue key = run.values.pop();
+    const ScriptName name = convert_variable_to_name(run.engine, key);
     const ScriptValue owner = run.values.pop();
     if (ScriptFunction* const function = owner.function()) {
         return set_member(*function, name, std::move(value));
@@ -38,7 +39,7 @@ void set_member_action(ScriptRun& run)
     ScriptObject* const object = owner.object();
     if (!object || set_check_script_object_addProperty(run.engine, owner, name, value)) return;
     set_member_with_predefined_member(run.engine, *object, name, value);
-    if (object->type == ObjectType::array) note_stored_element(*object, name);
+    if (object->type == ObjectType::array) note_stored_element(*object, key);
 }
 
 // Clips on the stage cannot be deleted, but scripts are told that they were.

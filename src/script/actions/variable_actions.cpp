@@ -26,12 +26,16 @@ inline bool has_special_scope(const ScriptRun& run, const ScriptName& name)
     return name.meaning().is_accessor || run.running->has_with_objects;
 }
 
+bool has_member(ScriptRun& run, const ScriptValue& object, const ScriptName& name)
+{
+    return !get_member_inherit(run.engine, *object.object(), name).is_undefined();
+}
+
 // The innermost with-object that has the member.
 ScriptObject* with_object_having(ScriptRun& run, const ScriptName& name)
 {
-    const ScriptValue* const found = find_with_object(run, [&](const ScriptValue& object) {
-        return !get_member_inherit(run.engine, *object.object(), name).is_undefined();
-    });
+    const ScriptValue* const found = find_with_object(
+        run, [&](const ScriptValue& object) { return has_member(run, object, name); });
     return found ? found->object() : nullptr;
 }
 
@@ -98,9 +102,21 @@ void get_variable(ScriptRun& run)
 
 // ---- Writing
 
+// Where a path leads that only get_value_by_name can follow, such as "this.x".
+std::optional<PathTarget> target_as_read(ScriptRun& run, std::string_view path)
+{
+    const size_t last = path.find_last_of(":./");
+    const auto holder =
+        get_value_by_name(run.engine, run.running->current_clip.get(), path.substr(0, last),
+                          path[last] == ':' ? PathNames::actors : PathNames::variables, true);
+    if (!holder) return std::nullopt;
+    return PathTarget{*holder, path.substr(last + 1)};
+}
+
 void store_by_path(ScriptRun& run, std::string_view path, const ScriptValue& value)
 {
-    const auto target = resolve_variable(run.engine, path, current_clip_object(run));
+    auto target = resolve_variable(run.engine, path, current_clip_object(run));
+    if (!target) target = target_as_read(run, path);
     if (!target || !target->object.is_object()) return;
     set_member_with_predefined_member(run.engine, *target->object.object(), target->name, value);
 }
@@ -138,13 +154,16 @@ void set_variable(ScriptRun& run)
     add_to_clip(run, name, value);
 }
 
+// Of the with-objects only those of open blocks count here.
 void define_local(ScriptRun& run)
 {
     ScriptValue value = run.values.pop();
     const ScriptName name = pop_name(run);
-    ScriptObject* const object =
-        run.running->with_blocks.empty() ? nullptr : with_object_having(run, name);
-    if (object) return set_member_with_predefined_member(run.engine, *object, name, value);
+    const Vector<WithBlock>& blocks = run.running->with_blocks;
+    for (auto block = blocks.rbegin(); block != blocks.rend(); ++block) {
+        if (!has_member(run, block->object, name)) continue;
+        return set_member_with_predefined_member(run.engine, *block->object.object(), name, value);
+    }
     if (!is_frame_list(run)) {
         set_variable_in_vinfo(local_variables(*run.running), name, std::move(value));
     } else if (Actor* const clip = run.running->current_clip.get()) {

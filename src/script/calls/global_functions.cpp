@@ -1,5 +1,7 @@
 #include "script/calls/global_functions.h"
 
+#include <algorithm>
+
 #include "base/numbers.h"
 #include "base/xml/xml_tree.h"
 #include "display/tree/stage.h"
@@ -58,7 +60,7 @@ std::optional<int32_t> read_integer(std::string_view text)
     if (text[1] < '0' || text[1] > '9') return 0;
 
     std::string_view digits = text.substr(1);
-    if (digits.find_first_not_of("01234567") == std::string_view::npos) {
+    if (std::ranges::all_of(digits, [](char byte) { return byte <= '7'; })) {
         return convert_string_to_integer_8(digits);
     }
     if (digits[0] == '0')

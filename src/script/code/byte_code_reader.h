@@ -14,6 +14,8 @@
 struct vparser {
     const uint8_t* position = nullptr;
     const uint8_t* end = nullptr;
+    uint8_t bits = 0;  // the byte of the last bit field
+    uint8_t bits_left = 0;
 };
 
 inline size_t bytes_left(const vparser& reader) { return size_t(reader.end - reader.position); }
@@ -39,6 +41,34 @@ inline uint8_t vparser_get_byte(vparser& reader)
 }
 inline uint16_t vparser_get_word(vparser& reader) { return read_number<uint16_t>(reader); }
 inline uint32_t vparser_get_dword(vparser& reader) { return read_number<uint32_t>(reader); }
+
+inline uint32_t vparser_get_triple(vparser& reader)
+{
+    const uint32_t low = vparser_get_word(reader);
+    return low | uint32_t{vparser_get_byte(reader)} << 16;
+}
+
+// Fields of up to 32 bits, the highest bit first. The first one begins with a new byte.
+inline void vparser_bits_ready(vparser& reader) { reader.bits_left = 0; }
+
+inline uint32_t vparser_get_ubits(vparser& reader, uint32_t count)
+{
+    uint32_t field = 0;
+    for (; count > 0; --count) {
+        if (reader.bits_left == 0) {
+            reader.bits = vparser_get_byte(reader);
+            reader.bits_left = 8;
+        }
+        field = field << 1 | (reader.bits >> --reader.bits_left & 1);
+    }
+    return field;
+}
+
+inline int32_t vparser_get_sbits(vparser& reader, uint32_t count)
+{
+    if (count == 0) return 0;
+    return int32_t(vparser_get_ubits(reader, count) << (32 - count)) >> (32 - count);
+}
 
 // A double is stored as two little-endian words, the high one first.
 inline double read_double(vparser& reader)

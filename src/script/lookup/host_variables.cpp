@@ -4,6 +4,7 @@
 
 #include "base/scoped_value.h"
 #include "display/tree/actor.h"
+#include "kernel/log.h"
 #include "kernel/player_handle.h"
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
@@ -125,6 +126,13 @@ std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine
     return text_of(engine, value);
 }
 
+std::optional<ScriptString> q5_scriptGetSpriteVariableValueWithNan(ScriptEngine& engine,
+                                                                   Actor& actor,
+                                                                   std::string_view path)
+{
+    return text_of(engine, find_value(engine, actor, path));
+}
+
 std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
                                                              std::string_view path)
 {
@@ -207,7 +215,10 @@ int32_t q5_scriptEngine_Util_setFlashVar(ScriptEngine& engine)
         const PendingFlashVar& variable = pending.back();
         const int32_t result = q5_scriptSetSpriteVariableValue2(engine, variable.target,
                                                                 variable.name, variable.value);
-        if (result < 1) return result;
+        if (result < 1) {
+            log_line(LogLevel::warning, kLogTag, "the variable %s of the host has no place",
+                     variable.name.c_str());
+        }
         pending.pop_back();
     }
     return 1;

@@ -25,6 +25,10 @@ std::optional<ScriptValue> q5_findVariableValue(ScriptEngine& engine, ScriptObje
 // - for NaN here,
 std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine, Actor& actor,
                                                             std::string_view path);
+// - for nothing else here,
+std::optional<ScriptString> q5_scriptGetSpriteVariableValueWithNan(ScriptEngine& engine,
+                                                                   Actor& actor,
+                                                                   std::string_view path);
 // - for objects here.
 std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
                                                              std::string_view path);

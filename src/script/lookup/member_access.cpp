@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "display/tree/actor.h"
+#include "script/calls/method_dispatch.h"
 #include "script/engine_record.h"
 #include "script/lookup/method_values.h"
 #include "script/lookup/target_paths.h"
@@ -59,25 +60,27 @@ bool may_be_accessor(const ScriptEngine& engine, const ScriptName& name)
 }
 
 // The getter or setter of that name, from the object or the nearest prototype that has one.
-ScriptValue find_accessor(const ScriptValue& object, const ScriptName& name,
-                          ScriptValue AccessorProperty::*kind)
+StoredMethod find_accessor(const ScriptValue& object, const ScriptName& name,
+                           ScriptValue AccessorProperty::*kind)
 {
-    for (const ScriptObject& link : prototype_chain(object.object())) {
+    for (ScriptObject& link : prototype_chain(object.object())) {
         const AccessorProperty* const accessor = is_script_object_addProperty(link, name);
-        if (accessor && (accessor->*kind).is_function()) return accessor->*kind;
+        ScriptFunction* const function = accessor ? (accessor->*kind).function() : nullptr;
+        if (function) return {function, &link == object.object() ? nullptr : &link};
     }
     return {};
 }
 
 ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
-                               const ScriptValue& function, std::span<const ScriptValue> arguments)
+                               const StoredMethod& accessor, std::span<const ScriptValue> arguments)
 {
     const bool on_clip = is_clip(object);
     const ActionListKind kind = on_clip ? ActionListKind::accessor : ActionListKind::callback;
     const ActorRef clip = on_clip ? ActorRef(actor_of(object)) : ActorRef();
     const ScriptValue& acting = object.object()->real_this;
-    return q5_insertFuncByteCode(engine, RunWhen::as_call, kind, function.function(),
-                                 acting.is_object() ? acting : object, clip, arguments);
+    return q5_insertFuncByteCode(engine, RunWhen::as_call, kind, accessor.function,
+                                 acting.is_object() ? acting : object, clip, arguments, false,
+                                 accessor.home);
 }
 
 // Most classes compute nothing.
@@ -198,8 +201,8 @@ bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue
                                          const ScriptName& name)
 {
     if (!may_be_accessor(engine, name)) return false;
-    const ScriptValue getter = find_accessor(object, name, &AccessorProperty::getter);
-    if (!getter.is_function()) return false;
+    const StoredMethod getter = find_accessor(object, name, &AccessorProperty::getter);
+    if (!getter.function) return false;
     queue_accessor(engine, object, getter, {});
     return true;
 }
@@ -208,8 +211,8 @@ bool set_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue
                                          const ScriptName& name, const ScriptValue& value)
 {
     if (!may_be_accessor(engine, name)) return false;
-    const ScriptValue setter = find_accessor(object, name, &AccessorProperty::setter);
-    if (!setter.is_function()) return false;
+    const StoredMethod setter = find_accessor(object, name, &AccessorProperty::setter);
+    if (!setter.function) return false;
     const ScriptValue arguments[] = {value};
     queue_accessor(engine, object, setter, arguments).owes_value = false;
     return true;

@@ -166,10 +166,21 @@ std::optional<int32_t> is_level_by_name(std::string_view name)
     return number ? std::optional(int32_t(*number)) : std::nullopt;
 }
 
+String convert_name_to_target(std::string_view name)
+{
+    String target(name.substr(std::min(name.size(), std::string_view("_root").size())));
+    std::ranges::replace(target, '.', '/');
+    return target;
+}
+
 Actor* get_sprite_by_name(ScriptEngine& engine, std::string_view path)
 {
-    const auto value =
-        get_value_by_name(engine, current_clip(engine), path, PathNames::actors, true);
+    return get_sprite_by_name_in_sprite(engine, path, current_clip(engine));
+}
+
+Actor* get_sprite_by_name_in_sprite(ScriptEngine& engine, std::string_view path, Actor* from)
+{
+    const auto value = get_value_by_name(engine, from, path, PathNames::actors, true);
     const ScriptObject* const object = value ? value->object() : nullptr;
     return object && is_display_object(object->type) ? actor_of(*object) : nullptr;
 }

@@ -23,9 +23,13 @@ bool is_root_by_name(std::string_view name);
 // The number in "_level5".
 std::optional<int32_t> is_level_by_name(std::string_view name);
 
+// "_root.a.b" becomes "/a/b".
+String convert_name_to_target(std::string_view name);
+
 // ---- From a path to a clip, button or text field; null when there is none
 
 Actor* get_sprite_by_name(ScriptEngine& engine, std::string_view path);
+Actor* get_sprite_by_name_in_sprite(ScriptEngine& engine, std::string_view path, Actor* from);
 
 // What a value designates: a path, the bare name of a child of the current clip, the object of an
 // actor, or a BitmapData that an actor shows.

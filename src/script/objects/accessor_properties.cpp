@@ -8,6 +8,7 @@ void add_script_object_addProperty(ScriptEngine& engine, MemberOwner& owner, con
     const auto function_or_none = [](const ScriptValue& value) {
         return value.is_function() ? value : ScriptValue();
     };
+    std::erase_if(owner.accessors, [&](const AccessorProperty& old) { return old.name == name; });
     owner.accessors.insert(owner.accessors.begin(),
                            {name, function_or_none(getter), function_or_none(setter)});
     if (ScriptVariable* const stored = vhash_get(owner.members, name)) {

@@ -8,7 +8,7 @@
 
 struct ScriptEngine;
 
-// Takes the place of a stored member of the same name. What is no function is no getter or setter.
+// Takes the place of whatever has the name. What is no function is no getter or setter.
 void add_script_object_addProperty(ScriptEngine& engine, MemberOwner& owner, const ScriptName& name,
                                    const ScriptValue& getter, const ScriptValue& setter);
 
@@ -16,6 +16,6 @@ void add_script_object_addProperty(ScriptEngine& engine, MemberOwner& owner, con
 bool call_add_property(ScriptEngine& engine, MemberOwner& owner,
                        std::span<const ScriptValue> arguments);
 
-// The newest one of that exact name on the object or function itself, or null.
+// The one of that exact name on the object or function itself, or null.
 const AccessorProperty* is_script_object_addProperty(const MemberOwner& owner,
                                                      const ScriptName& name);

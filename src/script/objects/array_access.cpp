@@ -1,10 +1,28 @@
 #include "script/objects/array_access.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/numbers.h"
 #include "script/objects/variables.h"
+
+namespace {
+
+// Digits without a leading zero; -1 for anything else.
+double index_in_text(const ScriptValue& key)
+{
+    const std::string_view text = key.is_string() ? key.string().view() : "";
+    if (text.empty() || (text[0] == '0' && text.size() > 1)) return -1;
+    double index = 0;
+    for (const char digit : text) {
+        if (digit < '0' || digit > '9') return -1;
+        index = index * 10 + (digit - '0');
+    }
+    return index;
+}
+
+}  // namespace
 
 ScriptValue make_array(ScriptEngine& engine)
 {
@@ -57,9 +75,10 @@ void append_element(ScriptObject& array, ScriptValue value)
     array.number = double(length) + 1;
 }
 
-void note_stored_element(ScriptObject& array, const ScriptName& name)
+void note_stored_element(ScriptObject& array, const ScriptValue& key)
 {
-    if (name.is_index() && name.index() >= array.number) array.number = double(name.index()) + 1;
+    const double index = key.is_number() ? std::trunc(key.number()) : index_in_text(key);
+    if (index >= 0 && index >= array.number) array.number = std::min(index + 1, double{INT32_MAX});
 }
 
 void vis_split_string_to_array(ScriptObject& array, std::string_view text,

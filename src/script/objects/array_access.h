@@ -34,8 +34,8 @@ void delete_element(ScriptObject& array, uint32_t index);
 
 void append_element(ScriptObject& array, ScriptValue value);
 
-// After a script has stored a member: an element behind the end moves the end.
-void note_stored_element(ScriptObject& array, const ScriptName& name);
+// After a script has stored a member under the key: an index behind the end moves the end.
+void note_stored_element(ScriptObject& array, const ScriptValue& key);
 
 // Stores the pieces between the separators, up to the index 1023; an empty last piece is left out.
 // With a `start` they replace the elements from there on, without one the whole Array.

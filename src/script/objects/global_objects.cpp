@@ -42,6 +42,7 @@ constexpr ClassObject kClassObjects[] = {
     {"String", ObjectType::string_class},
     {"System", ObjectType::system_class},
     {"IME", ObjectType::ime, "System"},
+    {"View", ObjectType::object},
     {"TextField", ObjectType::text_field_class},
     {"TextFormat", ObjectType::text_format_class},
     {"TextSnapshot", ObjectType::text_snapshot_class},
@@ -111,7 +112,7 @@ void add_numbers(ScriptEngine& engine, std::string_view owner,
 void add_class_object(ScriptEngine& engine, const ClassObject& row)
 {
     const ScriptValue object = make_new_script_object(engine, row.type);
-    set_member(*object.object(), names::prototype, object);
+    if (row.name != "View") set_member(*object.object(), names::prototype, object);
     set_member(object_at(engine, row.package), row.name, object);
 }
 
@@ -139,11 +140,10 @@ void add_capabilities(ScriptEngine& engine)
         const ScriptValue size = get_member(*capabilities.object(), name);
         return size.is_number() ? int32_t(size.number()) : 0;
     };
-    const ScriptValue view = make_new_script_object(engine, ObjectType::object);
-    set_member(*view.object(), "_x", screen("screenResolutionX") / 2);
-    set_member(*view.object(), "_y", screen("screenResolutionY") / 2);
-    set_member(*view.object(), "_z", screen("screenResolutionY") * 2);
-    set_member(global_object(engine), "View", view);
+    ScriptObject& view = object_at(engine, "View");
+    set_member(view, "_x", screen("screenResolutionX") / 2);
+    set_member(view, "_y", screen("screenResolutionY") / 2);
+    set_member(view, "_z", screen("screenResolutionY") * 2);
 }
 
 void add_perspective_corners(ScriptEngine& engine)

@@ -42,6 +42,27 @@ uint32_t zvm3_vhash::get(const ScriptName& name, NameRule rule) const
     return 0;
 }
 
+// Others may stand behind its place only because it was taken, so all are entered anew.
+uint32_t zvm3_vhash::remove(const ScriptName& name)
+{
+    const uint32_t value = get_exact(name);
+    zvm3_vhash others;
+    for (const Entry& entry : entries_) {
+        if (entry.name != name) others.put(entry.name, entry.value);
+    }
+    *this = std::move(others);
+    return value;
+}
+
+Vector<uint32_t> zvm3_vhash::values() const
+{
+    Vector<uint32_t> all;
+    for (const Entry& entry : entries_) {
+        if (entry.value) all.push_back(entry.value);
+    }
+    return all;
+}
+
 Vector<ScriptName> q5_initEventListenerTable()
 {
     Vector<ScriptName> names;

@@ -16,6 +16,12 @@ public:
     // 0 when the name is absent.
     uint32_t get(const ScriptName& name, NameRule rule = NameRule::exact) const;
 
+    // Takes the name out and tells its value.
+    uint32_t remove(const ScriptName& name);
+
+    // All values, in no order.
+    Vector<uint32_t> values() const;
+
 private:
     struct Entry {
         ScriptName name = ScriptName::none();

@@ -247,20 +247,20 @@ Instruction* take_long_way(ScriptRun& run, Instruction& now)
     return after_action(run, now);
 }
 
-Instruction* call_function(ScriptRun& run, Instruction& now)
+[[gnu::flatten]] Instruction* call_function(ScriptRun& run, Instruction& now)
 {
     const Step step = step_of(run, now);
     const ScriptVariable* const variable = own_variable(step);
     return variable ? call_plainly(step, variable->value, 1) : take_long_way(run, now);
 }
 
-Instruction* call_value(ScriptRun& run, Instruction& now)
+[[gnu::flatten]] Instruction* call_value(ScriptRun& run, Instruction& now)
 {
     const Step step = step_of(run, now);
     return call_plainly(step, step.operand(now.operand_count - 2u), 2);
 }
 
-Instruction* call_method(ScriptRun& run, Instruction& now)
+[[gnu::flatten]] Instruction* call_method(ScriptRun& run, Instruction& now)
 {
     const Step step = step_of(run, now);
     const ScriptValue& receiver = step.operand(now.operand_count - 2u);
@@ -274,7 +274,7 @@ Instruction* call_method(ScriptRun& run, Instruction& now)
     return call_script_function(step, call_of_method(run, receiver, method), 2);
 }
 
-Instruction* return_from(ScriptRun& run, ScriptValue result)
+[[gnu::flatten]] Instruction* return_from(ScriptRun& run, ScriptValue result)
 {
     ActionListInfo& list = *run.running;
     if (!list.caller) {

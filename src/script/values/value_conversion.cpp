@@ -170,9 +170,7 @@ ScriptName convert_variable_to_name(ScriptEngine& engine, const ScriptValue& val
     if (value.is_string()) return value.string();
     if (value.is_number()) {
         const auto index = to_integer<uint32_t>(value.number());
-        if (index == value.number() && !std::signbit(value.number())) {
-            return ScriptName::of_index(index);
-        }
+        if (index == value.number()) return ScriptName::of_index(index);
     }
     return convert_variable_to_string(engine, value);
 }

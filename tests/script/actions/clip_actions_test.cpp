@@ -3,6 +3,7 @@
 #include "display/tree/actor.h"
 #include "support/movie_writer.h"
 #include "support/quiet_player.h"
+#include "support/script_compiler.h"
 
 namespace {
 
@@ -63,7 +64,14 @@ TEST(ClipActions, SetTargetChangesWhereNamesAreFound)
         "x = 'main'; car.x = 'car';"
         "r = x; tellTarget ('car') { _root.r += x; x = 'new'; _root.r += typeof _parent; }"
         "r += x + car.x + typeof _parent;");
-    EXPECT_EQ(player.text("r"), "maincarmovieclipmainnewundefined");
+    EXPECT_EQ(player.text("r"), "maincarundefinedmainnewundefined");
+
+    // That was SetTarget2. Only SetTarget, which has the name in its record, changes `_parent`.
+    std::vector<uint8_t> actions = {0x8B, 4, 0, 'c', 'a', 'r', 0};
+    for (const uint8_t byte : compile_script("_root.r = typeof _parent;", 6))
+        actions.push_back(byte);
+    player.run_actions(actions);
+    EXPECT_EQ(player.text("r"), "movieclip");
 }
 
 TEST(ClipActions, RemovedClipAnswersUntilTheTickEnds)

@@ -208,3 +208,51 @@ TEST(With, NamesOfTheObjectComeFirst)
             {"var o = {f: function () { return this.x; }, x: 9}; with (o) { r = f(); }", "9"},
         });
 }
+
+TEST(Interpreter, CatchAndFinallyBlocksLoseNoException)
+{
+    expect_results(
+        {6, 8},
+        {
+            {"try { throw 1; } catch (e) {} r = 'next';", "next"},
+            {"function t(v) { throw v; } r = '';"
+             "try { try { t(1); } catch (e) { t(2); r += 'x'; } finally { r += 'f'; } }"
+             "catch (e) { r += e; }",
+             "f2"},
+            {"function t(v) { throw v; } r = '';"
+             "try { try { t(1); } finally { t(2); r += 'x'; } } catch (e) { r += e; }",
+             "2"},
+            {"function t() { throw 1; } function f() { var a = 'old'; try { a = t(); } catch (e) {}"
+             "return a; } r = f();",
+             "old"},
+        });
+}
+
+TEST(Interpreter, NamesLeadWhereAuthorsExpect)
+{
+    expect_results({6, 8}, {
+                               {"a = [1]; a[2.7] = 1; r = a.length;", "3"},
+                               {"a = [1]; a[1000000000] = 1; a['05'] = a[-3] = 1; r = a.length;",
+                                "1000000001"},
+                               {"a = [7]; r = a[-2 % 2];", "7"},
+                               {"set('this.x', 5); r = x;", "5"},
+                               {"r = parseInt('010.5');", "8"},
+                               {"r = ''; for (k in _global) if (k == 'View' || k == 'System' || k "
+                                "== 'TextField') r += k;",
+                                "TextFieldViewSystem"},
+                           });
+    expect_results({6}, {{"o = {x: 1}; with (o) { f = function () { with ({}) { var x = 2; } }; }"
+                          "_root.f(); r = o.x;",
+                          "1"}});
+}
+
+TEST(Interpreter, SuperInAnInheritedGetterBeginsAboveItsOwnClass)
+{
+    expect_results({6, 8},
+                   {{"function A() {} function B() {} function C() {}"
+                     "A.prototype.addProperty('v', function () { return 'a'; }, null);"
+                     "B.prototype = new A();"
+                     "B.prototype.addProperty('v', function () { return super.v + 'b'; }, null);"
+                     "C.prototype = new B(); o = new C(); r = o.v;",
+                     "ab"}});
+}
