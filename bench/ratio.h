@@ -48,16 +48,25 @@ inline void report_ratio(benchmark::State& state, double work, double against, d
     state.counters["goal"] = goal;
 }
 
-inline void compare(benchmark::State& state, const Comparison& comparison)
-{
-    double work = std::numeric_limits<double>::infinity(), against = work;
-    for (auto _ : state) {
+inline constexpr int kTurns = 9;
+
+// The quickest turn of either side, in seconds.
+struct Timing {
+    double work = std::numeric_limits<double>::infinity();
+    double against = std::numeric_limits<double>::infinity();
+
+    void take_turn(const Comparison& comparison)
+    {
         work = std::min(work, processor_time_of(comparison.work));
         against = std::min(against, processor_time_of(comparison.against));
     }
-    report_ratio(state, work, against, comparison.goal);
-}
+};
 
-inline constexpr int kTurns = 9;
+inline void compare(benchmark::State& state, const Comparison& comparison)
+{
+    Timing timing;
+    for (auto _ : state) timing.take_turn(comparison);
+    report_ratio(state, timing.work, timing.against, comparison.goal);
+}
 
 #define RATIO_BENCHMARK(function) BENCHMARK(function)->Iterations(kTurns)
