@@ -23,6 +23,9 @@ void PathBuilder::add_curves(std::span<const CurveRecord> curves)
 
 void PathBuilder::add(uint8_t segment, std::initializer_list<vspoint> points)
 {
+    // Drawings of scripts go on after a failed allocation, so no segment may lack its points.
+    const size_t needed = coordinates_.size() + 2 * points.size();
+    if (needed > coordinates_.capacity()) coordinates_.reserve(2 * needed);
     segments_.push_back(segment);
     for (const vspoint point : points) {
         coordinates_.push_back(point.x);

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "content/library/resource_cache.h"
+#include "display/offscreen/bitmap_drawing.h"
 #include "display/offscreen/borrowed_stage.h"
 #include "display/offscreen/offscreen_target.h"
-#include "display/offscreen/bitmap_drawing.h"
 #include "display/render/draw_walk.h"
 #include "script/clips/clip_drawing_methods.h"
 #include "support/failing_memory.h"
@@ -102,8 +102,10 @@ TEST(Bitmaps, AreDrawnIntoAsScriptsAsk)
         {"b.fillRect(new Rectangle(10, 0, 30, 60), 0); b.draw(c);", "rr..gggggg"},
         {"c.setMask(box(this, 'm', 0, 0, 0, 1, 1)); b.draw(c);", "rrgggggggg"},
         {"b.draw(new BitmapData(30, 100, false, BLUE));", "bbbggggggg"},
-        {"box(c, 'in', BLUE, 10, 0, 20, 60).setMask(c); c.cacheAsBitmap = c['in'].cacheAsBitmap = true;"
-         "b.draw(c);", "rbbggggggg"},
+        {"box(c, 'in', BLUE, 10, 0, 20, 60).setMask(c); c.cacheAsBitmap = c['in'].cacheAsBitmap = "
+         "true;"
+         "b.draw(c);",
+         "rbbggggggg"},
         // A transparent bitmap is not drawn into itself.
         {"c.attachBitmap(b, 1); c.cacheAsBitmap = true; b.draw(c);", "rrgggggggg"},
         {"fscommand2('gles_getscreen', b, new Rectangle(50, 0, 70, 100), new Point(-10, 0));",
@@ -140,7 +142,8 @@ TEST(Offscreen, WorkLeavesNoMemoryBehind)
 TEST(Offscreen, AFailedAllocationSpoilsNoLaterPicture)
 {
     PictureStage stage;
-    stage.show(std::string(kNames) + kScene + "c.cacheAsBitmap = true; b = new BitmapData(50, 50);");
+    stage.show(std::string(kNames) + kScene +
+               "c.cacheAsBitmap = true; b = new BitmapData(50, 50);");
     const std::vector<uint8_t> screen = stage.surface().pixels();
     ActorPool& pool = stage.pool();
     BitmapDataRecord& bitmap = *bitmap_of(stage.player().value("b"));
@@ -150,8 +153,8 @@ TEST(Offscreen, AFailedAllocationSpoilsNoLaterPicture)
     for (int64_t succeeding = 0; has_failed; succeeding += 1 + succeeding / 20) {
         fail_allocations_after(succeeding);
         try {
-            q5_vgBitmapDataDraw(*pool.vgi, bitmap, clip, {.a = kFixedOne / 2}, {.red_multiplier = 9},
-                                {0, 0, 49, 49});
+            q5_vgBitmapDataDraw(*pool.vgi, bitmap, clip, {.a = kFixedOne / 2},
+                                {.red_multiplier = 9}, {0, 0, 49, 49});
         } catch (const std::bad_alloc&) {
         }
         q5_actorPoolDraw(pool, true);
