@@ -99,20 +99,14 @@ ObjectType class_of_heirs(const ScriptObject& prototype)
 void construct(ScriptRun& run, ScriptFunction* constructor, const ScriptName& name,
                std::span<const ScriptValue> arguments, bool may_be_argument)
 {
-    const ScriptValue prototype =
-        constructor ? get_member(*constructor, names::prototype) : ScriptValue();
-    const ObjectType type = prototype.is_object() ? class_of_heirs(*prototype.object())
-                                                  : get_object_type_by_name(name.string().view());
-    const ScriptValue object = make_new_script_object(run.engine, type);
     if (constructor) {
-        set_prototype(*object.object(), prototype);
-        set_member(*object.object(), names::constructor, constructor);
-        object.object()->constructor = constructor;
-        q5_initializeNewObject(run.engine, *object.object(), {});
+        const ScriptValue object = make_object_for(run.engine, *constructor, name);
         q5_insertFuncByteCode(run.engine, RunWhen::as_call, ActionListKind::constructor,
                               constructor, object, {}, arguments);
         return;
     }
+    const ScriptValue object =
+        make_new_script_object(run.engine, get_object_type_by_name(name.string().view()));
     switch (q5_initializeNewObject(run.engine, *object.object(), arguments)) {
         case ConstructResult::refused:
             return run.values.push({});
@@ -297,6 +291,21 @@ constexpr ActionRow kActions[] = {
 };
 
 }  // namespace
+
+ScriptValue make_object_for(ScriptEngine& engine, ScriptFunction& constructor,
+                            const ScriptName& name)
+{
+    ScriptValue prototype = get_member(constructor, names::prototype);
+    const ObjectType type = prototype.is_object() ? class_of_heirs(*prototype.object())
+                                                  : get_object_type_by_name(name.string().view());
+    ScriptValue value = make_bare_object(engine.heap, type, running_swf_version(engine));
+    ScriptObject& object = *value.object();
+    vhash_put_first(object.members, names::proto, std::move(prototype));
+    vhash_put_first(object.members, names::constructor, &constructor);
+    object.constructor = &constructor;
+    q5_initializeNewObject(engine, object, {});
+    return value;
+}
 
 void new_object(ScriptRun& run)
 {

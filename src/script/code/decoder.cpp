@@ -305,6 +305,15 @@ void call_method(Decoder& decoder)
     writer.write(op, operand_count, true);
 }
 
+void new_object(Decoder& decoder)
+{
+    RunWriter& writer = decoder.writer;
+    const size_t operand_count = take_arguments(writer, 1);
+    if (operand_count == 0) return on_value_stack(decoder);
+    writer.write(take_as_name(writer, 0, false) ? Op::new_object : Op::long_way, operand_count,
+                 true);
+}
+
 template <size_t above_count>
 void with_arguments(Decoder& decoder)
 {
@@ -339,7 +348,7 @@ constexpr struct {
     {0x3D, call_function},
     {0x3E, return_action},
     {0x3F, compute<Op::modulo, 2>},
-    {0x40, with_arguments<1>},         // NewObject
+    {0x40, new_object},
     {0x42, with_arguments<0>},         // InitArray
     {0x44, compute<Op::long_way, 1>},  // TypeOf
     {0x47, compute<Op::add_or_join, 2>},

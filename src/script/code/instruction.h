@@ -71,6 +71,7 @@ enum class Op : uint8_t {
     call_function,
     call_value,
     call_method,
+    new_object,
 };
 
 // A slot, by its distance in bytes from the first one, or something in the instruction itself.

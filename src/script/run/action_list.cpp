@@ -1,12 +1,17 @@
 #include "script/run/action_list.h"
 
 #include <algorithm>
+#include <new>
 #include <utility>
 
 #include "script/lookup/member_access.h"
 #include "script/values/known_names.h"
 
 namespace {
+
+// Copying it takes half the time of the string instruction with which compilers clear a record.
+// They would see through a constant.
+ActionListState blank_state;
 
 bool is_held_by_its_prototype(const ScriptFunction& function)
 {
@@ -47,7 +52,7 @@ void note_open_blocks(ActionListInfo& list)
 void q5_finalizeActionListInfo(ActionListInfo& list)
 {
     for (ScriptValue& value : own_registers(list)) value = {};
-    static_cast<ActionListState&>(list) = {};
+    static_cast<ActionListState&>(list) = *std::launder(&blank_state);
     list.code = nullptr;
     list.function = {};
     list.this_value = {};

@@ -17,7 +17,7 @@
 #include "script/objects/script_function.h"
 #include "script/values/value.h"
 
-enum class ActionListKind : int32_t {
+enum class ActionListKind : uint8_t {
     frame = 0,        // actions of a frame or of a clip event, init actions
     clip_event = 1,   // no code: raises the clip's load event when its turn has come
     function = 2,     // a plain call; `this` is the clip
@@ -65,7 +65,7 @@ struct TargetState {
     bool is_missing = false;  // it named a clip that does not exist
 };
 
-// The plain data of an action list.
+// The plain data with which each action list begins.
 struct ActionListState {
     ActionListKind kind = ActionListKind::frame;
     uint8_t swf_version = 0;
@@ -80,9 +80,6 @@ struct ActionListState {
     uint32_t action_count = 0;        // of the straight runs that are through
     uint32_t look_at = kMostActions;  // from this count on a jump is looked at; 0 in open blocks
 
-    ActorRef clip;          // the one it was queued for
-    ActorRef current_clip;  // where names and paths begin; SetTarget changes it
-    ActorRef calling_clip;  // whose movie is `_root`
     TargetState target;
 
     // Whoever queues the list may set these.
@@ -92,7 +89,6 @@ struct ActionListState {
     bool run_when_removed = false;
     int32_t depth_under_construction = kNoDepthUnderConstruction;
     ClipEventId event_id = ClipEventId::none;
-    ActorRef event_clip;
 
     // Kept by the scheduler.
     bool is_call = false;         // an action waits for it; exceptions go there
@@ -103,8 +99,12 @@ struct ActionListState {
     ActionListInfo* caller = nullptr;  // if that has entered the call past the scheduler
 };
 
-// With what it owns. All of it is let go of in q5_finalizeActionListInfo.
+// With its clips, and what it owns. All of that is let go of in q5_finalizeActionListInfo.
 struct ActionListInfo : ActionListState {
+    ActorRef clip;          // the one it was queued for
+    ActorRef current_clip;  // where names and paths begin; SetTarget changes it
+    ActorRef calling_clip;  // whose movie is `_root`
+
     Shared<CodeBlock> code;  // of frame actions
     ScriptValue function;    // undefined for kinds 0 and 1
     ScriptValue this_value;  // undefined for none

@@ -95,6 +95,7 @@ Instruction* run_on(ScriptRun& run, Instruction* next)
             case Op::call_function:   return call_function(run, now);
             case Op::call_value:      return call_value(run, now);
             case Op::call_method:     return call_method(run, now);
+            case Op::new_object:      return call_constructor(run, now);
             default:                  __builtin_unreachable();
         }
         // clang-format on

@@ -1,6 +1,7 @@
 #include "script/run/list_flow.h"
 
 #include "script/actions/action_table.h"
+#include "script/actions/object_actions.h"
 #include "script/calls/method_dispatch.h"
 #include "script/code/decoder.h"
 #include "script/run/call_frame.h"
@@ -137,29 +138,33 @@ void pass_arguments(const Step& step, ActionListInfo& callee, size_t count)
     while (count > 0) step.release(--count);
 }
 
+// The first call on a level takes the long way, which makes the record.
+bool may_enter(ScriptRun& run, const ScriptFunction* function)
+{
+    const CallLevel* const level = level_above(run);
+    const bool has_record = level && level->count == 0 && !level->records.empty();
+    return function && function->kind == FunctionKind::script && has_record && may_go_up(run);
+}
+
 // `callee_operands`: how many lie above the count of the arguments.
 Instruction* call_script_function(const Step& step, const FunctionCall& call,
                                   size_t callee_operands)
 {
-    ScriptRun& run = step.run;
-    CallLevel* const level = level_above(run);
-    const bool has_record = level && level->count == 0 && !level->records.empty();
-    if (call.function.kind != FunctionKind::script || !has_record || !may_go_up(run)) {
-        return take_long_way(run, step.now);
-    }
-    const size_t count = step.now.operand_count - callee_operands - 1;
-    ActionListInfo& callee = *level->records[0];
-    level->count = 1;
-    prepare_call(run, callee, call);
+    CallLevel& level = *level_above(step.run);
+    ActionListInfo& callee = *level.records[0];
+    level.count = 1;
+    prepare_call(step.run, callee, call);
     callee.is_call = callee.owes_value = true;
+
+    const size_t count = step.now.operand_count - callee_operands - 1;
     pass_arguments(step, callee, count);
     step.release(count + 1);
-    return enter(run, callee, step.now);
+    return enter(step.run, callee, step.now);
 }
 
 Instruction* call_plainly(const Step& step, const ScriptValue& value, size_t callee_operands)
 {
-    if (!value.is_function()) return take_long_way(step.run, step.now);
+    if (!may_enter(step.run, value.function())) return take_long_way(step.run, step.now);
     const FunctionCall call{ActionListKind::function, *value.function(), undefined_value,
                             step.list.current_clip};
     return call_script_function(step, call, callee_operands);
@@ -271,7 +276,18 @@ Instruction* take_long_way(ScriptRun& run, Instruction& now)
     }
     const StoredMethod method = find_stored_method(*object, now.name);
     if (!method.function) return call_built_in(step, object->type);
+    if (!may_enter(run, method.function)) return take_long_way(run, now);
     return call_script_function(step, call_of_method(run, receiver, method), 2);
+}
+
+[[gnu::flatten]] Instruction* call_constructor(ScriptRun& run, Instruction& now)
+{
+    const Step step = step_of(run, now);
+    const ScriptVariable* const variable = own_variable(step);
+    ScriptFunction* const constructor = variable ? variable->value.function() : nullptr;
+    if (!may_enter(run, constructor)) return take_long_way(run, now);
+    const ScriptValue object = make_object_for(run.engine, *constructor, now.name);
+    return call_script_function(step, {ActionListKind::constructor, *constructor, object, {}}, 1);
 }
 
 [[gnu::flatten]] Instruction* return_from(ScriptRun& run, ScriptValue result)

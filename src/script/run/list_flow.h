@@ -29,6 +29,7 @@ Instruction* take_long_way(ScriptRun& run, Instruction& now);
 Instruction* call_function(ScriptRun& run, Instruction& now);
 Instruction* call_value(ScriptRun& run, Instruction& now);
 Instruction* call_method(ScriptRun& run, Instruction& now);
+Instruction* call_constructor(ScriptRun& run, Instruction& now);
 
 // The running list has come to a Return, or to the end of its code.
 Instruction* return_from(ScriptRun& run, ScriptValue result);

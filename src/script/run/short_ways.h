@@ -139,14 +139,13 @@ inline ScriptVariable* own_variable(const Step& step)
     vhash& locals = local_variables(step.list);
     if (ScriptVariable* const local = at_last_place(locals, step.now)) return local;
 
-    const Actor* const clip = step.list.current_clip.get();
-    if (!step.list.has_outer_scopes && !name.meaning().is_fixed && surely_lacks(locals, name) &&
-        clip && clip->script_object) {
-        if (auto* const variable = at_last_place(clip->script_object->members, step.now)) {
-            return variable;
-        }
-    }
-    return search_own_variable(step.run, step.now);
+    const bool is_of_clip =
+        !step.list.has_outer_scopes && !name.meaning().is_fixed && surely_lacks(locals, name);
+    const Actor* const clip = is_of_clip ? step.list.current_clip.get() : nullptr;
+    ScriptVariable* const variable = clip && clip->script_object
+                                         ? at_last_place(clip->script_object->members, step.now)
+                                         : nullptr;
+    return variable ? variable : search_own_variable(step.run, step.now);
 }
 
 inline bool get_variable(const Step& step)
@@ -163,6 +162,7 @@ inline bool define_local(const Step& step)
 {
     if (step.list.kind == ActionListKind::frame || step.list.has_with_objects) return false;
     vhash& locals = local_variables(step.list);
+    if (ScriptVariable* const local = at_last_place(locals, step.now)) return store(step, local, 1);
     if (!surely_lacks(locals, step.now.name))
         return store(step, search_member(locals, step.now), 1);
     vhash_put_first(locals, step.now.name, step.take(1));
@@ -186,7 +186,12 @@ inline ScriptVariable* own_element(const Step& step, ScriptObject& object)
     if (!(key.number() >= 0 && key.number() < ScriptName::kIndexEnd)) return nullptr;
     const auto index = uint32_t(key.number());
     if (index != key.number()) return nullptr;
-    return vhash_get(object.members, ScriptName::of_index(index), NameRule::exact);
+
+    const ScriptName name = ScriptName::of_index(index);
+    Vector<ScriptVariable>& members = object.members.variables;
+    const size_t place = name.likely_place();
+    if (place < members.size() && members[place].name == name) return &members[place];
+    return search_table(object.members, name, NameRule::exact);
 }
 
 // A member that holds undefined may still be the name of a built-in method.
