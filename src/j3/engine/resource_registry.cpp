@@ -56,8 +56,10 @@ void J3_AddLazyTexture(J3TextureBase& base)
 bool J3_CheckTextureLoading(J3TextureBase& base)
 {
     if (base.load_state == J3LoadState::waiting) {
-        base.load_state = J3_LoadTextureFromFile(base) ? J3LoadState::done : J3LoadState::failed;
+        // It has one try, also when that ends the pass for lack of memory.
         std::erase(base.context.resources->waiting, &base);
+        base.load_state = J3LoadState::failed;
+        if (J3_LoadTextureFromFile(base)) base.load_state = J3LoadState::done;
     }
     return base.load_state == J3LoadState::done;
 }

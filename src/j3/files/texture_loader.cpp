@@ -35,10 +35,14 @@ struct DecodedPicture {
 std::optional<DecodedPicture> decode(const String& key, std::span<const uint8_t> file,
                                      Vector<uint8_t>& room)
 {
-    const std::optional<J3ImageInfo> info = J3a_GetImageSize(file);
-    const std::optional<J3Pixels> pixels = info ? J3a_DecodeImage(file, *info, room) : std::nullopt;
-    if (pixels) return {{*info, *pixels}};
-    report_failure(key, "no picture that can be shown");
+    try {
+        const std::optional<J3ImageInfo> info = J3a_GetImageSize(file);
+        const auto pixels = info ? J3a_DecodeImage(file, *info, room) : std::nullopt;
+        if (pixels) return {{*info, *pixels}};
+        report_failure(key, "no picture that can be shown");
+    } catch (const std::bad_alloc&) {
+        report_failure(key, "too large for the memory");  // a few bytes of a header can ask that
+    }
     return {};
 }
 

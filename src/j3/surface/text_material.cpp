@@ -6,16 +6,14 @@
 
 namespace {
 
-Vector<uint8_t> colour_pixels(std::span<const uint8_t> coverage, uint32_t rgb)
+void colour_pixels(std::span<uint8_t> pixels, std::span<const uint8_t> coverage, uint32_t rgb)
 {
-    Vector<uint8_t> pixels(coverage.size() * 4);
     for (size_t i = 0; i < coverage.size(); ++i) {
         pixels[4 * i] = uint8_t(rgb >> 16);
         pixels[4 * i + 1] = uint8_t(rgb >> 8);
         pixels[4 * i + 2] = uint8_t(rgb);
         pixels[4 * i + 3] = coverage[i];
     }
-    return pixels;
 }
 
 J3Texture new_text_texture(J3Context& context)
@@ -43,9 +41,10 @@ bool draw_text(J3Context& context, J3TextProperty& text)
     const auto height = saturate<int32_t>(int64_t{settings.bottom} - settings.top);
     if (!context.player || !is_texture_size(width, height)) return false;
 
-    Vector<uint8_t> coverage(size_t(width) * size_t(height));
+    const size_t count = size_t(width) * size_t(height);
+    Vector<uint8_t> pixels(4 * count), coverage(count);
     text.scroll_limits = J3a_GetFontScreen(*context.player, {settings, width, height}, coverage);
-    const Vector<uint8_t> pixels = colour_pixels(coverage, settings.font_colour);
+    colour_pixels(pixels, coverage, settings.font_colour);
 
     if (!text.texture) text.texture = new_text_texture(context);
     if (!J3_SetTexImage(*text.texture->base, {J3PixelFormat::rgba, width, height, pixels})) {
@@ -60,7 +59,11 @@ bool draw_text(J3Context& context, J3TextProperty& text)
 void J3_CreateTextMaterialTexture(J3Context& context, J3TextProperty& text)
 {
     if (text.drawn_settings == text.settings) return;
-    if (!draw_text(context, text)) text.texture.reset();
+    try {
+        if (!draw_text(context, text)) text.texture.reset();
+    } catch (const std::bad_alloc&) {
+        text.texture.reset();  // or else each pass would try again, and end at this material
+    }
     text.drawn_settings = text.settings;
 }
 

@@ -25,7 +25,8 @@ struct J3TextProperty {
     int32_t background_colour = 0;  // only kept for scripts
     std::optional<J3Texture> background_image;
 
-    // The latest picture. There is none for a rectangle without an area, or too large for GL.
+    // The latest picture. There is none for a rectangle without an area, or too large for GL or
+    // for the memory.
     std::optional<J3TextSettings> drawn_settings;
     std::optional<J3Texture> texture;
     J3ScrollLimits scroll_limits;

@@ -145,8 +145,10 @@ J3TextureBase::~J3TextureBase() { j3_UnregTexture(*context.resources, *this); }
 
 bool is_texture_size(int64_t width, int64_t height)
 {
+    constexpr int64_t kMostPixels = 1 << 28;  // their bytes can be counted in 32 bits
     return width >= 1 && height >= 1 &&
-           fits_texture(saturate<int32_t>(width), saturate<int32_t>(height));
+           fits_texture(saturate<int32_t>(width), saturate<int32_t>(height)) &&
+           width * height <= kMostPixels;
 }
 
 std::optional<J3Texture> J3_CreateTextureFromInfo(J3Context& context, std::string_view name,

@@ -184,6 +184,18 @@ TEST_F(TextureLoader, LazyPicturesLoadWhenDrawnAndMissingOnesAreDropped)
     EXPECT_TRUE(registry.waiting.empty());
 }
 
+TEST_F(TextureLoader, APictureTooLargeForTheMemoryFailsAndTheSceneGoesOn)
+{
+    write("huge", container_file({16384, 16384, 4}, {.packing = ContainerOptions::deflated}));
+    EXPECT_FALSE(J3_CreateTextureFromPath(context, "huge"));
+
+    const Shared<J3Material> material = stage.material(0x0000FFFF);
+    material->texture = J3_CreateTextureFromPath(context, "huge", J3TextureUse::lazy_picture);
+    stage.add_plane(material, 40);
+    stage.draw();
+    EXPECT_PRED3(is_near, stage.at(0, 0), kBlue, 2);
+}
+
 TEST_F(TextureLoader, LoadsWaitingPicturesInSpareTimeAndTellsOfThem)
 {
     write("first", tga_file(four_colours()));

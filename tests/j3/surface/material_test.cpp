@@ -184,7 +184,7 @@ TEST_F(TextMaterials, TextLiesOverItsBackgroundAlsoWithTheDepthTest)
 
 TEST_F(TextMaterials, RectanglesThatAreEmptyOrHugeHaveNoPicture)
 {
-    for (const int32_t left : {100, 200, -65436, INT32_MIN}) {
+    for (const int32_t left : {100, 200, -16284, -65436, INT32_MIN}) {
         settings.left = settings.top = left;
         EXPECT_EQ(picture_of_side(*material, J3Side::front), nullptr) << left;
     }
