@@ -94,7 +94,7 @@ FrameHit J3_HitTestPoint2D(J3World& world, int32_t x, int32_t y)
     const auto down = VFIXED(divide(2 * int64_t{y} * kFixedOne, int64_t{height}));
     Pick pick =
         pick_at(*world.active_camera, 2 * j3_divide(x, width) - kFixedOne, kFixedOne - down);
-    pick.volumes_are_projected = is_partial_update(world);
+    pick.volumes_are_projected = world.was_partial_update && is_partial_update(world);
 
     FrameHit best;
     for (const Shared<J3Model>& model : world.models) {

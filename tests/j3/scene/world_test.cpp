@@ -2,6 +2,7 @@
 
 #include "j3/animation/channel_player.h"
 #include "j3/animation/controller.h"
+#include "j3/render/world_preparation.h"
 #include "j3/scene/picking.h"
 #include "j3/scene/world_objects.h"
 #include "support/scene_values.h"
@@ -82,6 +83,15 @@ TEST_F(World, TouchHitsTheNearestVisibleModelInFrontOfTheCamera)
     EXPECT_EQ(model_at(45, 57), "far");
     J3_SetViewport(world, 0, 0, 0, 0);
     EXPECT_EQ(model_at(0, 0), "");
+}
+
+TEST_F(World, TouchGoesByNoVolumeThatTheLastPreparationHasNotProjected)
+{
+    const J3Model& plane = add_plane("plane", 0);
+    J3_FogOn(world, 0, kFixedOne, 0, fixed(100), true, kFixedOne);
+    prepare_world(world);
+    J3_FogOff(world);
+    EXPECT_EQ(J3_HitTestPoint2D(world, 48, 51).frame, plane.root.get());
 }
 
 TEST_F(World, TouchHitsWhatIsDrawn)
