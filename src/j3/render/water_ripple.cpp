@@ -30,6 +30,7 @@ void J3_AddRippleEffectorPoint(J3Ripple& ripple, int32_t x, int32_t y)
     if (column <= 2 || column > ripple.grid_width - 3) return;
     if (row <= 2 || row > ripple.grid_height - 3) return;
 
+    ripple.level_maps = 0;
     for (int32_t r = row - 1; r <= row + 1; ++r) {
         int32_t* const centre = &ripple.current_heights[size_t(r) * ripple.grid_width + column];
         std::fill(centre - 1, centre + 2, ripple.force);
@@ -38,8 +39,10 @@ void J3_AddRippleEffectorPoint(J3Ripple& ripple, int32_t x, int32_t y)
 
 bool J3_ProcessRippleEffector(J3Ripple& ripple)
 {
+    if (ripple.level_maps == 2) return false;
+
     const ptrdiff_t width = ripple.grid_width;
-    int32_t activity = 0;
+    int32_t activity = 0, any_height = 0;
     for (int32_t row = 1; row < ripple.grid_height - 1; ++row) {
         const int32_t* const current = &ripple.current_heights[row * width];
         int32_t* const previous = &ripple.previous_heights[row * width];
@@ -49,8 +52,11 @@ bool J3_ProcessRippleEffector(J3Ripple& ripple)
             const int32_t height = (around >> 1) - previous[i];
             previous[i] = to_integer<int32_t>(float(height) * ripple.damping);
             activity += previous[i];
+            any_height |= previous[i];
         }
     }
+    ripple.level_maps = any_height == 0 ? ripple.level_maps + 1 : 0;
+
     // Once more after the surface has come to rest, so that its level picture is drawn.
     const int32_t last_activity = std::exchange(ripple.activity, activity);
     return activity != 0 || last_activity != 0;

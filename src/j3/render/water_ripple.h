@@ -2,7 +2,7 @@
 //
 // The heights stand in a grid that covers the screen more coarsely. Two maps hold the present and
 // the last heights. A step writes the next heights over the last ones; the maps change places once
-// the surface has been drawn.
+// the image has been taken from them. A surface at rest costs nothing.
 
 #pragma once
 
@@ -18,6 +18,7 @@ struct J3Ripple {
     Vector<int32_t> current_heights, previous_heights;
     Vector<uint8_t> alpha_image;  // what shaders see of the heights: 127 is level
     int32_t activity = -1;        // the sum of the heights after the last step
+    int32_t level_maps = 0;       // how many of the two are known to hold nothing but 0
 };
 
 // Makes a level surface for a target of this size in pixels, with about `scale` cells for a pixel.
@@ -40,5 +41,5 @@ bool J3_ProcessRippleEffector(J3Ripple& ripple);
 // Brings the image up to date after a step.
 void J3_ApplyRippleEffector(J3Ripple& ripple);
 
-// Ends a step, after its image has been drawn.
+// Ends a step, after the image has been brought up to date.
 void J3_SwapRippleEffectorBuffer(J3Ripple& ripple);

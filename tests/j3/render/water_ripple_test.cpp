@@ -84,6 +84,14 @@ TEST(WaterRipple, SurfaceComesToRest)
     EXPECT_GT(steps, 20);
     EXPECT_LT(steps, 5000);
 
+    for (steps = 0; ripple.level_maps < 2 && steps < 5000; ++steps) {
+        J3_ProcessRippleEffector(ripple);
+        J3_SwapRippleEffectorBuffer(ripple);
+    }
+    EXPECT_LT(steps, 5000) << "from here on, steps cost nothing";
+    EXPECT_EQ(ripple.current_heights, Vector<int32_t>(ripple.previous_heights.size()));
+    EXPECT_EQ(ripple.current_heights, ripple.previous_heights);
+
     // Growing waves overflow, which is no reason to stop.
     ripple.damping = 1e9f;
     ripple.force = INT32_MAX;
