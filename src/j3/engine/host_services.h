@@ -17,6 +17,9 @@ std::optional<Vector<uint8_t>> J3a_FileRead(std::string_view path);
 // False unless all was written.
 bool J3a_FileWrite(std::string_view path, std::span<const uint8_t> bytes);
 
+// Traces of the 3D engine go nowhere.
+inline void J3a_Trace(std::string_view) {}
+
 // Whether a path begins with "memmovie://", and so names a picture of the host.
 bool is_host_picture(std::string_view path);
 

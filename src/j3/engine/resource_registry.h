@@ -11,6 +11,7 @@
 
 #include "base/memory.h"
 
+struct J3MeshBase;
 struct J3TextureBase;
 
 struct J3ResMgr {
@@ -32,6 +33,9 @@ void j3_UnregTexture(J3ResMgr& registry, J3TextureBase& base);
 
 // Null when there is none.
 Shared<J3TextureBase> J3_FindTexture(const J3ResMgr& registry, std::string_view name, bool is_mask);
+
+// Always null: the bases of meshes have no names.
+inline J3MeshBase* J3_FindMesh(const J3ResMgr&, std::string_view) { return nullptr; }
 
 // While caching, a picture outlives its last user, until the registry is compacted.
 void J3_SetResMgrCaching(J3ResMgr& registry, bool is_caching);

@@ -46,20 +46,27 @@ std::optional<DecodedPicture> decode(const String& key, std::span<const uint8_t>
     return {};
 }
 
-bool J3_LoadCubeMapFromFile(J3TextureBase& base, const Faces& paths)
+bool J3_LoadCubeMapFromPtr(J3TextureBase& base, const std::array<Vector<uint8_t>, 6>& files)
 {
-    std::array<Vector<uint8_t>, 6> files, rooms;
+    std::array<Vector<uint8_t>, 6> rooms;
     std::array<J3Pixels, 6> faces;
     for (size_t i = 0; i < faces.size(); ++i) {
-        const String key = key_of(base.context, paths[i]);
-        auto file = read_picture_file(base.context, key);
-        if (!file) return false;
-        files[i] = std::move(*file);
-        const std::optional<DecodedPicture> picture = decode(key, files[i], rooms[i]);
+        const std::optional<DecodedPicture> picture = decode(base.name, files[i], rooms[i]);
         if (!picture) return false;
         faces[i] = picture->pixels;
     }
     return J3_SetTexCubeMap(base, faces);
+}
+
+bool J3_LoadCubeMapFromFile(J3TextureBase& base, const Faces& paths)
+{
+    std::array<Vector<uint8_t>, 6> files;
+    for (size_t i = 0; i < files.size(); ++i) {
+        auto file = read_picture_file(base.context, key_of(base.context, paths[i]));
+        if (!file) return false;
+        files[i] = std::move(*file);
+    }
+    return J3_LoadCubeMapFromPtr(base, files);
 }
 
 // A base that somebody has asked for before, unless it has got no picture.

@@ -13,7 +13,7 @@ void J3_CreateMeshBaseBuffer(J3MeshBase& base, size_t vertex_count, size_t trian
     base.indices.resize(3 * triangle_count);
 }
 
-void J3_SetStaticMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions,
+void J3_SetDynamicMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions,
                             std::span<const VECTOR3> normals,
                             std::span<const TextureCoordinate> texture_coordinates,
                             std::span<const uint16_t> indices)
@@ -22,8 +22,17 @@ void J3_SetStaticMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions
     base.normals.assign(normals.begin(), normals.end());
     base.texture_coordinates.assign(texture_coordinates.begin(), texture_coordinates.end());
     base.indices.assign(indices.begin(), indices.end());
-    base.is_static = true;
+    base.is_static = false;
     base.buffers = nullptr;
+}
+
+void J3_SetStaticMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions,
+                            std::span<const VECTOR3> normals,
+                            std::span<const TextureCoordinate> texture_coordinates,
+                            std::span<const uint16_t> indices)
+{
+    J3_SetDynamicMeshBuffer(base, positions, normals, texture_coordinates, indices);
+    base.is_static = true;
 }
 
 void set_vertex_offset_slots(J3Mesh& mesh, size_t count)

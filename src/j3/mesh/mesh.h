@@ -127,7 +127,11 @@ J3Mesh J3_CreateMesh(const J3Name& name);
 // Gives the base so many vertices and triangles. New ones are all 0.
 void J3_CreateMeshBaseBuffer(J3MeshBase& base, size_t vertex_count, size_t triangle_count);
 
-// Fills a base that will not change.
+// Fill a base: one that is drawn from its arrays; one that will not change.
+void J3_SetDynamicMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions,
+                             std::span<const VECTOR3> normals,
+                             std::span<const TextureCoordinate> texture_coordinates,
+                             std::span<const uint16_t> indices);
 void J3_SetStaticMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions,
                             std::span<const VECTOR3> normals,
                             std::span<const TextureCoordinate> texture_coordinates,

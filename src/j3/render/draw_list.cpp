@@ -36,6 +36,19 @@ void J3_SortRenderFrame(Vector<J3RenderFrame>& list)
     if (!std::ranges::is_sorted(list, comes_first)) std::ranges::sort(list, comes_first);
 }
 
+// The rows for z and w of projection x m; the other two stay those of m.
+void j3_MATRIX4_MultiplyPxM_r34(MATRIX4& dst, const MATRIX4& projection, const MATRIX4& m)
+{
+    dst = m;
+    for (int column = 0; column < 16; column += 4) {
+        const VFIXED z = m[column + 2];
+        dst[column + 2] = j3_multiply(projection[10], z);
+        dst[column + 3] = j3_multiply(projection[11], z);
+    }
+    dst[14] += projection[14];
+    dst[15] += projection[15];
+}
+
 int64_t key_of(const J3Frame& frame, const J3World& world, J3Camera& camera)
 {
     if (!frame.bound || world.z_sort > 2 * kSortsByDepth) return 0;
@@ -89,7 +102,7 @@ int64_t j3_ProjectiondDepth(const J3BoundModel& bound, const MATRIX4& projection
 
     MATRIX4 m = view;
     if (world) j3_MATRIX4_Multiply4x3(m, view, *world);
-    j3_MATRIX4_MultiplyPxM(m, projection, m);
+    j3_MATRIX4_MultiplyPxM_r34(m, projection, m);
 
     Extremes depths;
     for (const VECTOR3& corner : bound.corners()) {

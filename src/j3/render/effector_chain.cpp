@@ -58,6 +58,31 @@ J3Program program_for(const J3Effector& effector, bool has_second_picture)
     }
 }
 
+void draw_through_program(J3Effector& effector)
+{
+    J3Shader& shader = *effector.context.shader;
+    const J3Texture* const second = second_picture_of(effector);
+    const J3Program program = program_for(effector, second != nullptr);
+    if (!J3_SetShader(shader, program)) return;
+
+    J3_ApplyTextureN(*effector.target, kSurfaceUnit);
+    if (second) {
+        const MATRIX4f matrix = second_matrix_of(effector);
+        J3_ApplyTextureN(*second, kMaskUnit);
+        set_uniform(shader, uTexMatrix, std::span(&matrix, 1));
+    }
+    if (program == J3Program::effector_blur) {
+        set_uniform(shader, uOffset, effector.texel_u, effector.texel_v);
+    } else {
+        set_uniform(shader, uOffset, effector.offset_x, effector.offset_y);
+    }
+    set_uniform(shader, uColor, effector.colour);
+
+    switch_gl(GL_BLEND,
+              program != J3Program::effector_water && program != J3Program::effector_ripple);
+    draw_full_screen_quad(effector.context);
+}
+
 }  // namespace
 
 J3Effector* J3_EffectorBegin(const ObjectList<J3Effector>& effectors)
@@ -83,32 +108,12 @@ J3Effector* J3_EffectorEnd(const ObjectList<J3Effector>& effectors)
 
 void J3_RenderEffector(J3Effector& effector)
 {
-    J3Shader& shader = *effector.context.shader;
-    const J3Texture* const second = second_picture_of(effector);
-    const J3Program program = program_for(effector, second != nullptr);
-    if (!J3_SetShader(shader, program)) return;
-
-    if (effector.type == J3EffectorType::depth) {
-        glBindTexture(GL_TEXTURE_2D, J3_GetFBODepthTextureID(*effector.target));
-    } else {
-        J3_ApplyTextureN(*effector.target, kSurfaceUnit);
-    }
-    if (second) {
-        const MATRIX4f matrix = second_matrix_of(effector);
-        J3_ApplyTextureN(*second, kMaskUnit);
-        set_uniform(shader, uTexMatrix, std::span(&matrix, 1));
-    }
-    if (program == J3Program::effector_blur) {
-        set_uniform(shader, uOffset, effector.texel_u, effector.texel_v);
-    } else {
-        set_uniform(shader, uOffset, effector.offset_x, effector.offset_y);
-    }
-    set_uniform(shader, uColor, effector.colour);
-
     // What was blended into a transparent target has its colours multiplied by its alpha.
-    switch_gl(GL_BLEND,
-              program != J3Program::effector_water && program != J3Program::effector_ripple);
     blend_premultiplied_alpha();
-    draw_full_screen_quad(effector.context);
+    if (effector.type == J3EffectorType::depth) {
+        J3_RenderTextureFromID(effector.context, J3_GetFBODepthTextureID(*effector.target));
+    } else {
+        draw_through_program(effector);
+    }
     blend_straight_alpha();
 }

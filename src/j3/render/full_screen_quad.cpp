@@ -21,3 +21,11 @@ void draw_full_screen_quad(J3Context& context)
     glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
     context.applied = {};
 }
+
+void J3_RenderTextureFromID(J3Context& context, uint32_t gl_texture)
+{
+    if (!J3_SetShader(*context.shader, J3Program::effector_none)) return;
+    glBindTexture(GL_TEXTURE_2D, gl_texture);
+    glEnable(GL_BLEND);
+    draw_full_screen_quad(context);
+}

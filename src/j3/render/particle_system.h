@@ -90,3 +90,6 @@ bool J3_ProcessParticleSys(J3ParticleSys& system, const MATRIX4& billboard);
 // Inside a pass, once the camera is set. When the pass draws into the target of an effector, x and
 // y tell where that will lie in the framebuffer; else they are 0.
 void J3_RenderParticleSys(const J3ParticleSys& system, int32_t target_x, int32_t target_y);
+
+// Has nothing to do: a system draws all its particles at once.
+inline void J3_RenderParticle(const J3Particle&) {}

@@ -114,6 +114,12 @@ J3Light* light_with_shadows(const J3World& world)
     return light && light->shadow_map && light->is_spot ? light : nullptr;
 }
 
+bool J3_SetShaderDepth(const J3Camera& camera)
+{
+    J3_ApplyFrustum(camera);
+    return J3_SetShader(*camera.context.shader, J3Program::depth);
+}
+
 void J3_RenderDepth(J3Light& light, J3World& world)
 {
     J3ShadowMap& map = *light.shadow_map;
@@ -126,7 +132,8 @@ void J3_RenderDepth(J3Light& light, J3World& world)
     glDisable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     J3_SetLightView(map, light);
-    J3_ShaderSetCamera(shader, map.projection, map.view, J3_GetLightPos(light));
+    J3_ShaderSetPMatrix(shader, map.projection);
+    J3_ShaderSetVMatrix(shader, map.view);
 
     for (const J3RenderFrame& entry : world.draw_list) {
         J3Frame* const frame = visible_frame(entry);

@@ -16,12 +16,6 @@
 
 namespace {
 
-void J3_ApplyCamera(J3Camera& camera)
-{
-    J3_ShaderSetCamera(*camera.context.shader, camera.frustum.projection,
-                       J3_GetCameraMatrix(camera), J3_GetEye(camera));
-}
-
 void J3_ApplyLight(J3Light& light)
 {
     const auto at_intensity = [&](const VECTOR4& colour) {
@@ -71,11 +65,14 @@ void apply_projector(J3World& world, const J3Frame& frame, std::string_view& nam
 
 bool wants_depth_test(const J3Frame& frame)
 {
-    return frame.wants_depth_test || frame.model->wants_depth_test;
+    return frame.wants_depth_test || (frame.model && frame.model->wants_depth_test);
 }
 
-void J3_RenderOneFrame(J3World& world, J3Frame& frame)
+void J3_RenderOneFrame(J3World& world, J3Frame& frame, std::string_view& projector)
 {
+    if (!J3_IsRanderableFrame(world.context, frame)) return;
+    apply_projector(world, frame, projector);
+
     std::optional<DepthTestScope> with_depth;
     if (!world.depth_test && wants_depth_test(frame)) with_depth.emplace(true);
 
@@ -93,10 +90,7 @@ void j3_RenderObjectLists(J3World& world, const WindowRect& target)
 
     std::string_view projector;
     for (const J3RenderFrame& entry : world.draw_list) {
-        J3Frame* const frame = visible_frame(entry);
-        if (!frame || !J3_IsRanderableFrame(context, *frame)) continue;
-        apply_projector(world, *frame, projector);
-        J3_RenderOneFrame(world, *frame);
+        if (J3Frame* const frame = visible_frame(entry)) J3_RenderOneFrame(world, *frame, projector);
     }
     for (const Shared<J3ParticleSys>& system : world.particle_systems) {
         J3_RenderParticleSys(*system, target.x, target.y);
@@ -148,7 +142,7 @@ void draw_world(J3World& world)
 
     // A mirrored screen turns every triangle over.
     glCullFace(context.orientation >= J3Orientation::mirrored_in_x ? GL_FRONT : GL_BACK);
-    J3_ApplyCamera(*world.active_camera);
+    J3_Begin(*world.active_camera);
     apply_lights(world);
 
     if (J3Effector* const first = J3_EffectorBegin(world.effectors)) {
@@ -174,6 +168,24 @@ int32_t J3_RenderWorld(J3World& world)
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }
+}
+
+void J3_Begin(J3Camera& camera)
+{
+    J3_ApplyFrustum(camera);
+    J3_ApplyCameraMatrix(camera);
+}
+
+void J3_RenderFrame(J3World& world, J3Frame& tree)
+{
+    std::string_view projector;
+    J3_ShaderSetProjMatrix(world.context, nullptr, nullptr);
+    for_each_frame(tree, [&](J3Frame& frame) { J3_RenderOneFrame(world, frame, projector); });
+}
+
+void J3_RenderModel(J3World& world, J3Model& model)
+{
+    if (model.root && model.is_visible) J3_RenderFrame(world, *model.root);
 }
 
 void J3_SetClearColorf(float red, float green, float blue, float alpha)

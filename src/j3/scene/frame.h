@@ -126,6 +126,9 @@ void J3_SetTranslate(J3Frame& frame, VFIXED distance, VFIXED x, VFIXED y, VFIXED
 // Works out the combined matrix. `parent` may be null.
 void J3_TransformFrame(J3Frame& frame, const MATRIX4* parent, bool recursive);
 
+// Has nothing to do: a placement keeps its own matrix up to date.
+inline void j3_UpdateFrameMatrix() {}
+
 inline VECTOR3 J3_GetCombinedPos(const J3Frame& frame) { return translation_of(frame.combined); }
 
 // What brings the shown vertices of its meshes into the world; null when they are there already.

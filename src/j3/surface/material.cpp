@@ -40,12 +40,18 @@ Shared<J3Material> J3_CopyMaterial(const J3Material& original, const std::option
     Shared<J3Material> copy = make_shared_value<J3Material>(original);
     if (name) copy->name = *name;
     copy->is_load_event_pending = false;
-    if (copy->text) {
-        // The picture of a text is drawn over when the text changes, so it cannot be shared.
-        copy->text->texture.reset();
-        copy->text->drawn_settings.reset();
-    }
+    J3_CopyMaterialTextProperty(*copy, original);
     return copy;
+}
+
+void J3_CopyMaterialTextProperty(J3Material& copy, const J3Material& original)
+{
+    if (!original.text) return;
+    copy.text = original.text;
+
+    // The picture of a text is drawn over when the text changes, so it cannot be shared.
+    copy.text->texture.reset();
+    copy.text->drawn_settings.reset();
 }
 
 J3Material& J3_GetDefaultMaterial(J3Context& context)

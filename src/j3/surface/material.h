@@ -74,6 +74,9 @@ inline J3Shade& J3_CreateShade(J3Material& material) { return material.shade.emp
 Shared<J3Material> J3_CopyMaterial(const J3Material& original,
                                    const std::optional<J3Name>& name = {});
 
+// The copy takes the text of the original, if that has one, and will draw its own picture of it.
+void J3_CopyMaterialTextProperty(J3Material& copy, const J3Material& original);
+
 // What meshes without a material are drawn with, and its picture of one white pixel; null when GL
 // does not take that.
 J3Material& J3_GetDefaultMaterial(J3Context& context);

@@ -141,11 +141,8 @@ ShaderScope::~ShaderScope()
     glUseProgram(0);  // GL would keep the one in use beyond the end of the context
 }
 
-void J3_ShaderSetCamera(J3Shader& shader, const MATRIX4& projection, const MATRIX4& view,
-                        const VECTOR3& eye)
+void J3_ShaderSetEye(J3Shader& shader, const VECTOR3& eye)
 {
-    shader.setting.projection = projection;
-    shader.setting.view = view;
     shader.setting.eye = to_float(eye);
     ++shader.setting_number;
 }

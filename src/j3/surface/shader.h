@@ -83,8 +83,10 @@ private:
 
 // ---- The setting
 
-void J3_ShaderSetCamera(J3Shader& shader, const MATRIX4& projection, const MATRIX4& view,
-                        const VECTOR3& eye);
+// The two matrices are uploaded with each placement.
+inline void J3_ShaderSetPMatrix(J3Shader& shader, const MATRIX4& m) { shader.setting.projection = m; }
+inline void J3_ShaderSetVMatrix(J3Shader& shader, const MATRIX4& m) { shader.setting.view = m; }
+void J3_ShaderSetEye(J3Shader& shader, const VECTOR3& eye);
 
 struct J3LightColours {
     VECTOR3 ambient, diffuse, specular;
