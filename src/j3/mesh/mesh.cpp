@@ -14,9 +14,9 @@ void J3_CreateMeshBaseBuffer(J3MeshBase& base, size_t vertex_count, size_t trian
 }
 
 void J3_SetDynamicMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions,
-                            std::span<const VECTOR3> normals,
-                            std::span<const TextureCoordinate> texture_coordinates,
-                            std::span<const uint16_t> indices)
+                             std::span<const VECTOR3> normals,
+                             std::span<const TextureCoordinate> texture_coordinates,
+                             std::span<const uint16_t> indices)
 {
     base.positions.assign(positions.begin(), positions.end());
     base.normals.assign(normals.begin(), normals.end());

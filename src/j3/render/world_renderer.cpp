@@ -90,7 +90,8 @@ void j3_RenderObjectLists(J3World& world, const WindowRect& target)
 
     std::string_view projector;
     for (const J3RenderFrame& entry : world.draw_list) {
-        if (J3Frame* const frame = visible_frame(entry)) J3_RenderOneFrame(world, *frame, projector);
+        if (J3Frame* const frame = visible_frame(entry))
+            J3_RenderOneFrame(world, *frame, projector);
     }
     for (const Shared<J3ParticleSys>& system : world.particle_systems) {
         J3_RenderParticleSys(*system, target.x, target.y);

@@ -84,7 +84,10 @@ private:
 // ---- The setting
 
 // The two matrices are uploaded with each placement.
-inline void J3_ShaderSetPMatrix(J3Shader& shader, const MATRIX4& m) { shader.setting.projection = m; }
+inline void J3_ShaderSetPMatrix(J3Shader& shader, const MATRIX4& m)
+{
+    shader.setting.projection = m;
+}
 inline void J3_ShaderSetVMatrix(J3Shader& shader, const MATRIX4& m) { shader.setting.view = m; }
 void J3_ShaderSetEye(J3Shader& shader, const VECTOR3& eye);
 

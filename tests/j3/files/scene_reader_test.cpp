@@ -127,6 +127,15 @@ TEST_F(SceneFiles, ModelsAndAnimationsGoThroughFilesOfTheBaseDirectory)
     std::filesystem::remove_all(folder);
 }
 
+TEST(FileTexts, TitlesEndWithTheirDotAndCountedTextsInsideTheirSource)
+{
+    EXPECT_EQ(J3_GetTitle("box.old.j3m"), "box.");
+    EXPECT_EQ(J3_GetTitle("box"), std::nullopt);
+
+    std::string_view source = "\2ab\xFF\7cut";
+    for (const char* text : {"ab", "", "cut", ""}) EXPECT_EQ(J3_ReadString(source), text);
+}
+
 TEST_F(SceneFiles, HeaderMustNameTheKindAndTheFormat)
 {
     const struct {

@@ -4,7 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "j3/mesh/gpu_skin.h"
+#include "j3/mesh/mesh_draw.h"
+#include "j3/render/full_screen_quad.h"
+#include "j3/render/shadow_map.h"
 #include "j3/render/skybox.h"
+#include "j3/surface/shader.h"
 #include "support/pixel_assertion.h"
 #include "support/stage_3d.h"
 
@@ -298,6 +302,27 @@ TEST_F(WorldPass, DrawsTheVerticesThatAMeshShowsNow)
     stage.draw();
     EXPECT_TRUE(shows(stage.at(30, 0), kWhite));
     EXPECT_TRUE(shows(stage.at(-30, 0), kRed));
+}
+
+TEST_F(WorldPass, APictureAModelAndItsDepthCanBeDrawnAlone)
+{
+    J3Model& chosen = stage.add_plane(stage.material(0xFF0000FF), 20, {-25, 0, 0});
+    stage.add_plane(stage.material(0x00FF00FF), 20, {25, 0, 0});
+    const J3Texture background = stage.texture(all_of(0x0000FFFF));
+    stage.prepare();
+
+    const ShaderScope scope(*stage.context);
+    J3_RenderTexture(*background.base);
+    J3_Begin(*world.active_camera);
+    J3_RenderModel(world, chosen);
+    EXPECT_TRUE(shows(stage.at(-25, 0), Pixel{255, 0, 0}));
+    EXPECT_TRUE(shows(stage.at(25, 0), Pixel{0, 0, 255}));
+
+    ASSERT_TRUE(J3_SetShaderDepth(*world.active_camera));
+    J3_ShaderApplyTransformMatrix(*stage.context->shader);
+    draw_mesh_positions(*stage.context->shader, chosen.root->meshes[0]);
+    EXPECT_GT(stage.at(-25, 0).green, 0);
+    EXPECT_EQ(stage.at(-25, 0).green, stage.at(-25, 0).red);
 }
 
 TEST_F(WorldPass, AWorldThatIsNotPreparedAgainKeepsWhatIsLeftOfItsPicture)

@@ -6,7 +6,11 @@
 #include "j3/animation/channel_player.h"
 #include "j3/animation/controller.h"
 #include "j3/mesh/gpu_skin.h"
+#include "j3/render/effector.h"
+#include "j3/render/material_target.h"
+#include "j3/render/particle_system.h"
 #include "j3/render/shadow_map.h"
+#include "j3/render/skybox.h"
 #include "j3/scene/picking.h"
 #include "j3/scene/world_objects.h"
 #include "support/dice.h"
@@ -32,7 +36,8 @@ public:
         }
         const auto action = dice_.one_of(
             {&Script::show, &Script::show, &Script::remove, &Script::use_model, &Script::use_model,
-             &Script::use_channel, &Script::use_camera, &Script::use_light, &Script::set_up});
+             &Script::use_channel, &Script::use_camera, &Script::use_light, &Script::use_material,
+             &Script::use_particles, &Script::use_effector, &Script::set_up});
         (this->*action)(scene->world);
     }
 
@@ -64,7 +69,7 @@ private:
         const auto one_of = [&](const auto& list) {
             if (!list.empty()) J3_DeleteWorldObject(world, *dice_.one_of(list));
         };
-        switch (dice_.below(7)) {
+        switch (dice_.below(10)) {
             case 0:
                 return one_of(world.models);
             case 1:
@@ -77,8 +82,15 @@ private:
                 return one_of(world.controllers);
             case 5:
                 return J3_DeleteAllWorldObjects(world, J3ObjectKind(dice_.between(1, 8)));
+            case 6:
+                return one_of(world.particle_systems);
+            case 7:
+                return one_of(world.effectors);
+            case 8:
+                return set_skybox(world, nullptr);
             default:
                 model_ = nullptr, channel_ = nullptr, camera_ = nullptr, light_ = nullptr;
+                material_ = nullptr, particles_ = nullptr, effector_ = nullptr;
         }
     }
 
@@ -100,7 +112,7 @@ private:
             case 4:
                 return turn_page(*model, PageTurn::point, number() >> 16, 0, 0, number() >> 16);
             case 5:
-                return J3_SetFrameAllMaterial(*model->root, nullptr);
+                return J3_SetFrameAllMaterial(*model->root, material_.get());
             case 6:
                 return J3_SetFrameAllCameraMap(*model->root, "other");
             case 7:
@@ -176,6 +188,54 @@ private:
         }
     }
 
+    void use_material(J3World& world)
+    {
+        if (!material_) material_ = J3_CreateMaterial(world.context);
+        mark_changed(*material_);
+        switch (dice_.below(5)) {
+            case 0:
+                material_ = J3_CopyMaterial(*material_);
+                return;
+            case 1:
+                material_->effect = {J3EffectKind::reflect, material_->texture, 0.5f};
+                return;
+            case 2:
+                set_skybox(world, J3_CreateSkybox(number(), number(), number()));
+                return J3_SetSkyboxMaterial(*world.skybox, material_.get());
+            default:
+                // The world may show this very material.
+                if (!J3_BeginMaterialDraw(*material_, dice_.below(kSize), kSize, true)) return;
+                J3_RenderWorld(world);
+                J3_EndMaterialDraw(*material_);
+        }
+    }
+
+    void use_particles(J3World& world)
+    {
+        if (!take(particles_, world.particle_systems)) {
+            particles_ = J3_CreateParticleSys(world.context);
+        }
+        J3_InitializeParticleSys(*particles_, dice_.between(-1, 20), number(), number());
+        J3_SetParticleSysAge(*particles_, dice_.between(-1, 1), dice_.between(-1, 3));
+        J3_SetParticleSysMaterial(*particles_, material_.get());
+        if (dice_.one_in(3)) particles_ = J3_CopyParticleSys(*particles_);
+        J3_AddParticle(world, *particles_);
+    }
+
+    void use_effector(J3World& world)
+    {
+        if (!take(effector_, world.effectors) || dice_.one_in(4)) {
+            effector_ = J3_CreateEffector(world.context, J3EffectorType(dice_.below(7)));
+            J3_AttachObject(world, *effector_);
+        }
+        if (dice_.one_in(4)) effector_ = J3_CopyEffector(*effector_, "copy");
+        J3_AddEffector(world, *effector_);
+        if (takes_sprite_sheet(*effector_)) effector_->material = material_;
+        J3_SetEffectorFBO(*effector_, dice_.below(kSize), kSize);
+        J3_AddRippleEffectorPoint(effector_->ripple, dice_.below(kSize), dice_.below(kSize));
+        J3_PlayEffector(*effector_, dice_.one_in(2), number());
+    }
+
     void set_up(J3World& world)
     {
         world.z_sort = dice_.between(-1, 7);
@@ -201,6 +261,9 @@ private:
     Shared<J3Channel> channel_;
     Shared<J3Camera> camera_;
     Shared<J3Light> light_;
+    Shared<J3Material> material_;
+    Shared<J3ParticleSys> particles_;
+    Shared<J3Effector> effector_;
 };
 
 TEST(AnyOrder, ReadsNothingThatHasGoneAndLeavesNothingBehind)
@@ -208,9 +271,9 @@ TEST(AnyOrder, ReadsNothingThatHasGoneAndLeavesNothingBehind)
     const size_t blocks = live_block_count();
     {
         WorldViewer viewer(kSize);
-        for (uint32_t seed = 0; seed < 20; ++seed) {
+        for (uint32_t seed = 0; seed < 16; ++seed) {
             Script script(viewer, seed);
-            for (int step = 0; step < 250; ++step) script.act();
+            for (int step = 0; step < 300; ++step) script.act();
             EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR}) << "seed " << seed;
         }
     }

@@ -83,6 +83,16 @@ TEST_F(Camera, ViewFollowsTheScreenAndItsAspect)
     }
 }
 
+TEST_F(Camera, TellsHowFarItIsTurnedAboutY)
+{
+    const Shared<J3Camera> camera = make();
+    EXPECT_EQ(J3_GetFrontAngleCamera(*camera), 0);
+    J3_SetEyePos(*camera, fixed(10), 0, fixed(10));
+    EXPECT_NEAR(J3_GetFrontAngleCamera(*camera), fixed(45), fixed(0.01));
+    J3_SetEyePos(*camera, fixed(10), 0, 0);
+    EXPECT_EQ(J3_GetFrontAngleCamera(*camera), -5856520);
+}
+
 TEST_F(Camera, UpOnTheLineOfSightStillGivesAView)
 {
     for (const VECTOR3 up : {vector3(1, 0, 0), vector3(0, 1, 0), vector3(0, -1, 0),
