@@ -1,5 +1,7 @@
 #include "script/run/call_frame.h"
 
+#include <algorithm>
+
 #include "display/timeline/timeline.h"
 #include "display/tree/actor.h"
 #include "script/clips/clip_objects.h"
@@ -92,6 +94,19 @@ const ActorRef& clip_of_function(ScriptRun& run, ScriptFunction& function, const
     return function.clip = found;
 }
 
+// The object itself or its nearest prototype that has the function among its members.
+ScriptObject* holder_of(const ScriptValue& function, ScriptObject& object)
+{
+    const auto holds_it = [&](const ScriptVariable& member) {
+        return member.value.function() == function.function();
+    };
+    if (!function.is_function()) return nullptr;
+    for (ScriptObject& link : prototype_chain(&object)) {
+        if (std::ranges::any_of(link.members.variables, holds_it)) return &link;
+    }
+    return nullptr;
+}
+
 void q5_insertByteCode(ScriptRun& run, ActionListInfo& list, ActionListKind kind, CodeBody* body,
                        const ActorRef& clip)
 {
@@ -131,10 +146,16 @@ ScriptValue parent_object_of(const Actor* clip)
 
 ScriptObject* super_home_of(const ActionListInfo& list)
 {
-    if (list.kind == ActionListKind::function) return nullptr;
-    const ScriptObject* const acting = list.this_value.object();
+    ScriptObject* const acting = list.this_value.object();
     if (list.super_home.is_object() || !acting) return list.super_home.object();
-    return prototype_of(*acting);
+    if (list.kind == ActionListKind::constructor) return prototype_of(*acting);
+    const bool is_plain = list.kind == ActionListKind::function;
+    if (is_plain && list.is_call) return nullptr;
+
+    // Nobody notes where a handler was found, or a function that runs by `call` or `apply`.
+    ScriptObject* const holder = holder_of(list.function, *acting);
+    if (holder && holder != acting) return holder;
+    return holder || !is_plain ? prototype_of(*acting) : nullptr;
 }
 
 void prepare_actions(ScriptRun& run, ActionListInfo& list, ActionListKind kind,

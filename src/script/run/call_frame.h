@@ -55,8 +55,8 @@ void begin_running(ScriptRun& run, ActionListInfo& list);
 ScriptVariable* define_fixed_name(ScriptEngine& engine, ActionListInfo& list,
                                   const ScriptName& name);
 
-// The prototype in which the running method was found: `super` begins above it. Null for plain
-// functions.
+// The prototype in which the running method or handler was found: `super` begins above it. Null for
+// plain functions.
 ScriptObject* super_home_of(const ActionListInfo& list);
 
 // The registers of the running list are its own, but frame actions share four of the engine. One

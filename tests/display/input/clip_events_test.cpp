@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "display/tree/actor_pool.h"
+#include "support/input_stage.h"
 #include "support/movie_writer.h"
 #include "support/quiet_player.h"
+#include "support/tags/asset_writer.h"
 
 TEST(ClipEvents, ReachHandlersInTheOrderOfTheTimelines)
 {
@@ -55,5 +57,29 @@ TEST(ClipEvents, ButtonConditionsBecomeEventFlags)
     };
     for (const auto& c : cases) {
         EXPECT_EQ(q5_eventProcess_Util_ConvertEventFlag(c.condition), c.flags) << c.condition;
+    }
+}
+
+TEST(ClipEvents, HandlersAndListenersReachTheirSuperclassOnce)
+{
+    for (const int swf_version : {6, 8}) {
+        MovieWithSquare movie(swf_version);
+        export_assets(movie, {{movie.square, "Square"}});
+        InputStage stage(movie.done());
+        stage.run(
+            "function Base() {} function Middle() {} function Heir() {}"
+            "Base.prototype = new MovieClip(); Middle.prototype = new Base();"
+            "Heir.prototype = new Middle();"
+            "Base.prototype.onRelease = function () { note('base ' + this._name); };"
+            "Middle.prototype.onRelease = function () { note('middle'); super.onRelease(); };"
+            "Object.registerClass('Square', Heir); attachMovie('Square', 'clip', 1);");
+        stage.press(5, 5);
+        EXPECT_EQ(stage.release(5, 5), "middle base clip");
+
+        stage.run(
+            "clip.removeMovieClip(); Base.prototype.onKeyDown = function () { note('base'); };"
+            "Middle.prototype.onKeyDown = function () { note('middle'); super.onKeyDown(); };"
+            "Key.addListener(new Heir());");
+        EXPECT_EQ(stage.key_down('A'), "middle base");
     }
 }

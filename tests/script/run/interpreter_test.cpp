@@ -125,8 +125,8 @@ TEST(Objects, SuperBeginsAboveTheRunningMethod)
              "function B() { } __extends(B, A); B.prototype.m = function () { return super.m() + "
              "'b'; "
              "};"
-             "function C() { } __extends(C, B); r = new C().m();",
-             "ab"},
+             "function C() { } __extends(C, B); o = new C(); r = [o.m(), o.m.call(o)];",
+             "ab,ab"},
         });
 }
 
