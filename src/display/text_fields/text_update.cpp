@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "content/library/resource_cache.h"
 #include "display/input/clip_events.h"
 #include "display/render/actor_shapes.h"
@@ -31,6 +32,12 @@ void keep_selection_in_text(ActorPool& pool, Actor& field)
     if (state.selection_anchor <= length && state.selection_caret <= length) return;
     set_selection(state, std::min(state.selection_anchor, length),
                   std::min(state.selection_caret, length));
+}
+
+// The host measures in pixels of the screen; scripts reckon in those of the field.
+int32_t unscaled(int32_t pixels, uint32_t scale)
+{
+    return saturate<int32_t>(divide(int64_t{pixels} * kFixedOne + scale / 2, int64_t{scale}));
 }
 
 // True when the lines do not suit the new place.
@@ -68,8 +75,8 @@ void q5_actorPoolMakeEditTextDeviceObject(ActorPool& pool, Actor& field, const v
     if (field.flags & ActorFlag::no_events) return;
 
     keep_scroll_in_limits(state);
-    state.text_width = object.text_width;
-    state.text_height = object.text_height;
+    state.text_width = unscaled(object.text_width, object.geometry.x_scale);
+    state.text_height = unscaled(object.text_height, object.geometry.y_scale);
     if (old_limits != std::pair(state.maxscroll, state.maxhscroll)) {
         q5_eventProcess_InternalEvent(*pool.vgi, field, ActorEventId::scroller);
     }

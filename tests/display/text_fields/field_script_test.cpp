@@ -79,7 +79,7 @@ TEST(FieldProperties, AreTrueRightAfterAChange)
              "_level0.t 10 20 100 40 dynamic none 3 undefined"},
             {"t.text = 'ab가';", "t.text, t.length, t.textWidth, t.textHeight", "ab가 3 24 14"},
             {"t.text = 'a'; w = t.textWidth; t.text = '';", "w, t.textWidth", "6 0"},
-            {"t.text = 'a'; this._yscale = 200;", "t.textHeight", "26"},
+            {"t.text = 'a'; this._xscale = this._yscale = 200;", "t.textWidth, t.textHeight", "6 13"},
             {"t.type = 'input';", "t.textHeight", "15"},
             {"t.text = '1\\n2\\n3\\n4'; t.scroll = 9;", "t.scroll, t.maxscroll, t.bottomScroll",
              "3 3 16"},
