@@ -97,6 +97,13 @@ void strict_equals(ScriptRun& run)
 }
 
 // Undefined where there is no order.
+// Dates are ordered by their time.
+ScriptValue number_to_order_by(const ScriptValue& value)
+{
+    const bool is_date = value.is_object() && value.object()->type == ObjectType::date;
+    return is_date ? ScriptValue(value.object()->number) : convert_variable_to_number(value);
+}
+
 void less_2(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();
@@ -105,8 +112,8 @@ void less_2(ScriptRun& run)
         return run.values.push(left.string().view() < right.string().view());
     }
     const bool has_undefined = left.is_undefined() || right.is_undefined();
-    const ScriptValue left_number = convert_variable_to_number(left);
-    const ScriptValue right_number = convert_variable_to_number(right);
+    const ScriptValue left_number = number_to_order_by(left);
+    const ScriptValue right_number = number_to_order_by(right);
     if ((has_undefined && run.running->swf_version >= 7) || left_number.is_nan() ||
         right_number.is_nan()) {
         return run.values.push({});
