@@ -23,6 +23,21 @@ TEST(ClipOperations, TheMainMovieStays)
                    });
 }
 
+TEST(ClipOperations, TheTargetOfAnInnerClipIsThatOfADropOnIt)
+{
+    MovieWithSquare movie;
+    const int shelf = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = movie.square, .name = "box"});
+        frames.show_frame();
+    });
+    movie.place({.character = shelf, .name = "shelf"});
+    movie.place_square("piece", 2, 0, 0);
+    InputStage stage(movie.done());
+    stage.hover(5, 5);
+    EXPECT_EQ(stage.run("piece.startDrag(); note(piece._droptarget); note(shelf.box._target);"),
+              "/shelf/box /shelf/box");
+}
+
 TEST(ClipOperations, ALevelIsATopOfItsOwn)
 {
     InputStage stage(MovieWithSquare().done());

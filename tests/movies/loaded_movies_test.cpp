@@ -48,6 +48,22 @@ Bytes grey_movie(const std::string& signature)
     return movie.finish();
 }
 
+TEST_F(LoadedMovies, EachTellsWhereItCameFrom)
+{
+    const auto telling = [](const std::string& more) {
+        MovieWriter movie;
+        movie.script("fscommand2('At', _url);" + more);
+        movie.show_frame();
+        return movie.finish();
+    };
+    const std::string inner = stored("inner.swf", telling(""));
+    const std::string outer =
+        stored("outer.swf", telling("createEmptyMovieClip('c', 1).loadMovie('inner.swf');"));
+    MoviePlayer player(outer);
+    player.tick(2);
+    EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"At", {outer}}, {"At", {inner}}}));
+}
+
 TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
 {
     std::vector<Bytes> files = {

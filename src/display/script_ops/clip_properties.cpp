@@ -1,5 +1,6 @@
 #include "display/script_ops/clip_properties.h"
 
+#include <algorithm>
 #include <array>
 
 #include "base/numbers.h"
@@ -12,6 +13,8 @@
 #include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
+#include "kernel/player_handle.h"
+#include "kernel/swf_player.h"
 
 namespace {
 
@@ -329,13 +332,14 @@ const NumberRow* find_number(PropertyType id)
 
 // ---- Texts
 
-// The path below the main movie. Each level is a top of its own.
+// The path below the main movie, with slashes. Each level is a top of its own.
 String target_of(const VgI& vgi, const Actor& actor)
 {
     if (actor.script_made == ActorOrigin::level) return "/";
-    const String path = q5_vgGetSpriteFullPath(vgi, actor);
+    String path = q5_vgGetSpriteFullPath(vgi, actor);
     const size_t level_end = path.find(kPathSeparator);
-    return "/" + (level_end == String::npos ? String() : path.substr(level_end + 1));
+    std::ranges::replace(path, kPathSeparator, '/');
+    return level_end == String::npos ? "/" : path.substr(level_end);
 }
 
 // Where the actor's movie came from.
@@ -344,7 +348,9 @@ String url_of(const VgI& vgi, const Actor& actor)
     const ResourceIndexPool* const movie =
         q5_cacheGetResourceIndexPool(*vgi.cache, actor.pool_index);
     if (!movie) return {};
-    return movie->url.empty() ? movie->path : movie->url;
+    if (!movie->url.empty()) return movie->url;
+    const SwfPlayer* const player = vgi.kernel->player.get();
+    return actor.pool_index == 0 && player ? player->location : movie->path;
 }
 
 void set_scroll_rect(ActorPool& pool, Actor& actor, const std::optional<vsrect2>& rectangle)

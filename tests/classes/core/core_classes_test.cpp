@@ -140,7 +140,8 @@ TEST(DateClass, ReadsAndChangesLocalTimeAndUtc)
         {"d = new Date(-1); r = [d.getUTCFullYear(), d.getUTCMonth(), d.getUTCDate(), "
          "d.getUTCDay(), d.getUTCMinutes(), d.getUTCSeconds(), d.getUTCMilliseconds()]",
          "1969,11,31,3,59,59,999"},
-        {"a = new Date(1); b = new Date(2); r = [a < b, a > b, a >= b, b - a]", "true,false,false,1"},
+        {"a = new Date(1); b = new Date(2); r = [a < b, a > b, a >= b, b - a]",
+         "true,false,false,1"},
         {"r = new Date(99, 8, '2', 3, null, 5)", "Thu Sept 2 3:0:0 GMT+0900 1999"},
         {"d = new Date(2000, 0, 31); d.setMonth(1); d.setHours(5, 30); r = d",
          "Tue Feb 29 5:0:0 GMT+0900 2000"},
