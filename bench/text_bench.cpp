@@ -76,17 +76,19 @@ void idle_text_fields(benchmark::State& state)
 }
 RATIO_BENCHMARK(idle_text_fields);
 
-void moving_static_text(benchmark::State& state)
+// The texts are enlarged by `scale`, as on a screen that is larger than the movie; the shapes have
+// that size by themselves.
+void moving_static_text(benchmark::State& state, double scale)
 {
     constexpr double size = 16;
-    const auto movie_of = [](bool has_texts) {
+    const auto movie_of = [&](bool has_texts) {
         MovieWriter movie({.width = 480, .height = 800});
         const int font = define_font(movie, {.glyphs = {{'a', letter(0, 1)}}, .form = 3});
         GlyphRunSource run = {.font = font, .size = size, .color = 0};
         ShapeArea area = {.fill = 0, .outlines = {}};
         for (int i = 0; i < 20; ++i) {
             run.glyphs.push_back({0, 10});
-            for (const Outline& outline : letter(10 * i, size)) area.outlines.push_back(outline);
+            for (const Outline& outline : letter(10 * i * scale, size * scale)) area.outlines.push_back(outline);
         }
         const int character = has_texts
                                   ? define_text(movie, {.bounds = {0, -12, 200, 12}, .runs = {run}})
@@ -96,7 +98,9 @@ void moving_static_text(benchmark::State& state)
                 movie.place({.character = frame == 0 ? character : 0,
                              .depth = i + 1,
                              .x = i % 2 * 230.0 + frame,
-                             .y = 20 + i / 2 * 15.0});
+                             .y = 20 + i / 2 * 15.0,
+                             .scale_x = has_texts ? scale : 1,
+                             .scale_y = has_texts ? scale : 1});
             }
             movie.show_frame();
         }
@@ -104,7 +108,8 @@ void moving_static_text(benchmark::State& state)
     };
     compare_ticks(state, movie_of(true), movie_of(false), 1, 1.05);
 }
-RATIO_BENCHMARK(moving_static_text);
+BENCHMARK_CAPTURE(moving_static_text, own_size, 1)->Iterations(kTurns);
+BENCHMARK_CAPTURE(moving_static_text, enlarged, 2)->Iterations(kTurns);
 
 void korean_glyph_field(benchmark::State& state)
 {

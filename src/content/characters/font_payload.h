@@ -3,6 +3,8 @@
 
 #pragma once
 
+#include <array>
+
 #include "content/characters/character.h"
 #include "content/shapes/curve_record.h"
 #include "content/shapes/vector_objects.h"
@@ -31,7 +33,9 @@ struct FontInfo {
 struct GlyphOutline {
     Vector<CurveRecord> curves;    // none of a damaged glyph
     vsrect bounds = kEmptyBounds;  // around all their points
-    Shared<VectorPath> flattened;  // none before it is first drawn
+
+    // At full size, at half of it, at a quarter and so on. None before it is first drawn so.
+    std::array<Shared<VectorPath>, 9> flattened;
 };
 
 struct FontGlyph {

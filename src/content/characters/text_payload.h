@@ -2,12 +2,16 @@
 
 #pragma once
 
+#include <array>
 #include <span>
 
 #include "base/affine_matrix.h"
 #include "content/characters/character.h"
 
 struct ShapeObject;
+
+// A text that is enlarged more often than this by two keeps the corners that it has then.
+inline constexpr int32_t kMostTextZoom = 5;
 
 struct TextGlyph {
     uint32_t index = 0;  // in the font
@@ -35,9 +39,10 @@ struct TextPayload : Character {
     vsrect bounds;
     vmatrix matrix;
     Vector<TextRecordEntry> records;
-    Vector<TextGlyph> glyphs;        // of all records, in their order
-    Shared<ShapeObject> shape;       // made when an actor first shows the text
-    Shared<ShapeObject> fine_shape;  // the same for those that show it enlarged
+    Vector<TextGlyph> glyphs;  // of all records, in their order
+
+    // For its own size, twice that, four times and so on. Made when an actor first shows it so.
+    std::array<Shared<ShapeObject>, kMostTextZoom + 1> shapes;
     bool has_lacked_font = false;
 
     std::span<const TextGlyph> glyphs_of(const TextRecordEntry& record) const

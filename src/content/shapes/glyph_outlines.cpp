@@ -1,6 +1,7 @@
 #include "content/shapes/glyph_outlines.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "content/characters/sprite_payload.h"
 #include "content/shapes/shape_manager.h"
@@ -31,6 +32,20 @@ GlyphOutline q5_parserGlyphShape(ContentInputStream& stream, int64_t limit)
     return outline;
 }
 
+Shared<VectorPath> flatten(const GlyphOutline& outline, int32_t halvings)
+{
+    Vector<CurveRecord> curves = outline.curves;
+    const int64_t half = (1 << halvings) / 2;
+    for (CurveRecord& curve : curves) {
+        for (vspoint* const point : {&curve.start, &curve.control, &curve.end}) {
+            *point = {int32_t((point->x + half) >> halvings), int32_t((point->y + half) >> halvings)};
+        }
+    }
+    PathBuilder builder;
+    builder.add_curves(curves);
+    return builder.build();
+}
+
 }  // namespace
 
 GlyphOutline* glyph_outline(FontPayload& font, uint32_t index)
@@ -46,22 +61,32 @@ GlyphOutline* glyph_outline(FontPayload& font, uint32_t index)
     return glyph.outline->curves.empty() ? nullptr : glyph.outline.get();
 }
 
-bool q5_vgPathAppendTransformedShape(VGHandle path, GlyphOutline& outline, const vmatrix& matrix)
+int32_t doublings_of(const vmatrix& m)
 {
-    if (!outline.flattened) {
-        PathBuilder builder;
-        builder.add_curves(outline.curves);
-        outline.flattened = builder.build();
-        if (!outline.flattened) return false;
-    }
+    const auto squared = [](double x, double y) { return x * x + y * y; };
+    const double scale = std::max({squared(m.a, m.b), squared(m.c, m.d), 1.0});
+    return (std::ilogb(scale) + 1) / 2 - std::ilogb(kFixedOne);
+}
+
+bool q5_vgPathAppendTransformedShape(VGHandle path, GlyphOutline& outline, const vmatrix& matrix,
+                                     int32_t zoom)
+{
+    const int32_t halvings =
+        std::clamp(-(doublings_of(matrix) + zoom), 0, int32_t(outline.flattened.size()) - 1);
+    Shared<VectorPath>& flattened = outline.flattened[size_t(halvings)];
+    if (!flattened) flattened = flatten(outline, halvings);
+    if (!flattened) return false;
+
+    const auto factor = [&](VFIXED value) { return float(value) * float(1 << halvings) / kFixedOne; };
+    const auto pixels = [](int32_t units) { return float(units) / kUnitsPerPixel; };
     const float to_path[] = {
-        float(matrix.a) / kFixedOne,       float(matrix.b) / kFixedOne,       0,
-        float(matrix.c) / kFixedOne,       float(matrix.d) / kFixedOne,       0,
-        float(matrix.tx) / kUnitsPerPixel, float(matrix.ty) / kUnitsPerPixel, 1,
+        factor(matrix.a),  factor(matrix.b),  0,  //
+        factor(matrix.c),  factor(matrix.d),  0,  //
+        pixels(matrix.tx), pixels(matrix.ty), 1,
     };
     ovgGetError();  // whoever left one
     ovgSeti(VG_MATRIX_MODE, VG_MATRIX_PATH_USER_TO_SURFACE);
     ovgLoadMatrix(to_path);
-    ovgSimpleTransformPathZKI(path, outline.flattened->get());
+    ovgSimpleTransformPathZKI(path, flattened->get());
     return vector_library_agreed();
 }

@@ -1,5 +1,9 @@
 // The outlines of the glyphs of embedded fonts. Each is read and flattened when a text first draws
 // it, and then stays with its font.
+//
+// Drawing costs by the corner, and in the units of its font a small letter would get many times the
+// corners that it can show. So an outline is flattened at about the size that it has on the screen,
+// once for each power of two.
 
 #pragma once
 
@@ -11,6 +15,12 @@
 // The stream of the font's movie stays where it is.
 GlyphOutline* glyph_outline(FontPayload& font, uint32_t index);
 
-// Appends the outline, mapped by the matrix, to a path that make_vector_path has made. False when
-// the vector library refuses; lack of memory is thrown. Leaves the library's path matrix changed.
-bool q5_vgPathAppendTransformedShape(VGHandle path, GlyphOutline& outline, const vmatrix& matrix);
+// The power of two that is nearest to what the matrix does to lengths: 1 for twice as long, -1 for
+// half.
+int32_t doublings_of(const vmatrix& matrix);
+
+// Appends the outline, mapped by the matrix, to a path that make_vector_path has made and that will
+// be seen with `zoom` more doublings. False when the vector library refuses; lack of memory is
+// thrown. Leaves the library's path matrix changed.
+bool q5_vgPathAppendTransformedShape(VGHandle path, GlyphOutline& outline, const vmatrix& matrix,
+                                     int32_t zoom = 0);

@@ -123,7 +123,7 @@ void show_glyphs(ActorPool& pool, Actor& field)
 {
     const TextFieldState& state = *field.text_field;
     show_shape(pool, field,
-               shape_of_field(*state.glyph_text, state, detail_under(field.world_matrix)));
+               shape_of_field(*state.glyph_text, state, zoom_under(field.world_matrix)));
     if (!state.border) return;
     // A line between two pixels may fall into the one in front.
     --field.screen_bounds.x1;
@@ -168,7 +168,7 @@ void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text)
     if (!definition) return;
     show_shape(pool, text,
                *shape_of_text({pool.cache, text.pool_index}, *definition,
-                              detail_under(text.world_matrix)));
+                              zoom_under(text.world_matrix)));
 }
 
 void q5_actorPoolMakeEditTextObject(ActorPool& pool, Actor& field)

@@ -90,7 +90,7 @@ void add_glyphs(SubShape& paths, const GlyphTextObject& object, const TextFieldS
     const vsrect& box = object.bounds;
     const Vector<PlacedGlyph> glyphs = q5_glyphOffsets(
         object.text, object.rules, width_in_twips(box), state.scroll, state.hscroll);
-    GlyphPath path(object.shape_detail, window_of(object, state));
+    GlyphPath path(object.shape_zoom, window_of(object, state));
     for (auto glyph = glyphs.begin(); glyph != glyphs.end(); ++glyph) {
         const GlyphRun& run = *glyph->run;
         const VFIXED scale = glyph_scale(*run.font, run.size);
@@ -143,15 +143,15 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
 }
 
 ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state,
-                            GlyphDetail detail)
+                            int32_t zoom)
 {
     const bool is_current = object.shape && object.shape_scroll == state.scroll &&
-                            object.shape_hscroll == state.hscroll && object.shape_detail == detail;
+                            object.shape_hscroll == state.hscroll && object.shape_zoom == zoom;
     if (is_current) return *object.shape;
     object.shape = nullptr;
     object.shape_scroll = state.scroll;
     object.shape_hscroll = state.hscroll;
-    object.shape_detail = detail;
+    object.shape_zoom = zoom;
     object.shape = make_field_shape(object, state);
     return *object.shape;
 }

@@ -17,8 +17,7 @@ struct GlyphTextObject {
     vsrect bounds;  // those of the field, or as auto-size makes them
 
     Shared<ShapeObject> shape;  // none until it is asked for
-    int32_t shape_scroll = 0, shape_hscroll = 0;
-    GlyphDetail shape_detail = GlyphDetail::own_size;
+    int32_t shape_scroll = 0, shape_hscroll = 0, shape_zoom = 0;
 };
 
 // Lays the text out, and sets the state's extent and scroll limits.
@@ -27,7 +26,7 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
 
 // The shape for the state's scroll, which stays with the object.
 ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state,
-                            GlyphDetail detail);
+                            int32_t zoom);
 
 // ---- Parts of such a shape
 

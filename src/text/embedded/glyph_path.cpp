@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "content/characters/text_payload.h"
 #include "content/shapes/glyph_outlines.h"
 #include "text/embedded/font_lookup.h"
 
@@ -43,13 +44,9 @@ double crossing(double from, double to, double edge)
 
 }  // namespace
 
-GlyphDetail detail_under(const vmatrix& m)
+int32_t zoom_under(const vmatrix& world_matrix)
 {
-    constexpr double enlarged = 1.5 * kFixedOne;
-    const auto squared = [](double x, double y) { return x * x + y * y; };
-    return std::max(squared(m.a, m.b), squared(m.c, m.d)) > enlarged * enlarged
-               ? GlyphDetail::font_size
-               : GlyphDetail::own_size;
+    return std::clamp(doublings_of(world_matrix), 0, kMostTextZoom);
 }
 
 void GlyphPath::add(FontPayload& font, uint32_t index, const vmatrix& matrix)
@@ -67,23 +64,21 @@ void GlyphPath::add(FontPayload& font, uint32_t index, const vmatrix& matrix)
     }
     if (is_cut) {
         for (const CurveRecord& curve : outline->curves) add_cut(mapped(matrix, curve));
-    } else if (detail_ == GlyphDetail::own_size) {
-        for (const CurveRecord& curve : outline->curves) curves_.push_back(mapped(matrix, curve));
     } else if (open()) {
-        q5_vgPathAppendTransformedShape(flattened_.get(), *outline, matrix);
+        q5_vgPathAppendTransformedShape(whole_glyphs_.get(), *outline, matrix, zoom_);
     }
 }
 
 Shared<VectorPath> GlyphPath::take()
 {
     Shared<VectorPath> rest;
-    if (!curves_.empty()) {
+    if (!cut_lines_.empty()) {
         PathBuilder builder;
-        builder.add_curves(curves_);
-        curves_.clear();
+        builder.add_curves(cut_lines_);
+        cut_lines_.clear();
         rest = builder.build();
     }
-    VectorPath path = std::move(flattened_);
+    VectorPath path = std::move(whole_glyphs_);
     if (!path) return rest;
     if (rest) ovgCopyPathZKI(path.get(), rest->get());
     if (!vector_library_agreed()) return nullptr;
@@ -112,16 +107,16 @@ void GlyphPath::add_cut_line(vspoint from, vspoint to)
     vspoint start = nearest_inside(*window_, from);
     for (const double part : parts) {
         const vspoint end = nearest_inside(*window_, between(from, to, part));
-        if (end != start) curves_.push_back({true, start, between(start, end, 0.5), end});
+        if (end != start) cut_lines_.push_back({true, start, between(start, end, 0.5), end});
         start = end;
     }
 }
 
 bool GlyphPath::open()
 {
-    if (!flattened_) flattened_ = make_vector_path();
-    if (!flattened_) vector_library_agreed();
-    return bool(flattened_);
+    if (!whole_glyphs_) whole_glyphs_ = make_vector_path();
+    if (!whole_glyphs_) vector_library_agreed();
+    return bool(whole_glyphs_);
 }
 
 VFIXED glyph_scale(const FontPayload& font, int32_t size)

@@ -2,9 +2,6 @@
 //
 // A field cuts its glyphs off at its edges. That is done to the outlines, once, so that drawing
 // needs no mask, however the field is turned.
-//
-// Drawing costs by the corner. In the units of its font a small letter gets several times the
-// corners that it can show, so that is done only for texts that are seen enlarged.
 
 #pragma once
 
@@ -13,16 +10,15 @@
 #include "content/characters/font_payload.h"
 #include "content/shapes/shape_manager.h"
 
-// At which size curves become lines.
-enum class GlyphDetail { own_size, font_size };
-
-GlyphDetail detail_under(const vmatrix& world_matrix);
+// How often a text is enlarged by two on the screen, from 0 to kMostTextZoom. Its curves get as many
+// corners as that needs.
+int32_t zoom_under(const vmatrix& world_matrix);
 
 class GlyphPath {
 public:
     // Only what lies inside `window` gets into the path.
-    explicit GlyphPath(GlyphDetail detail, std::optional<vsrect> window = std::nullopt)
-        : detail_(detail), window_(window)
+    explicit GlyphPath(int32_t zoom, std::optional<vsrect> window = std::nullopt)
+        : zoom_(zoom), window_(window)
     {
     }
 
@@ -38,10 +34,10 @@ private:
     void add_cut_line(vspoint from, vspoint to);
     bool open();
 
-    GlyphDetail detail_;
+    int32_t zoom_;
     std::optional<vsrect> window_;
-    Vector<CurveRecord> curves_;  // still to be flattened
-    VectorPath flattened_;
+    VectorPath whole_glyphs_;
+    Vector<CurveRecord> cut_lines_;
 };
 
 // From the font's outlines to a size in twips.

@@ -25,9 +25,9 @@ void take_changes(Pen& pen, const MovieFonts& movie, const TextRecordEntry& reco
 }
 
 Shared<VectorPath> write_glyphs(Pen& pen, std::span<const TextGlyph> glyphs,
-                                const vmatrix& text_matrix, GlyphDetail detail)
+                                const vmatrix& text_matrix, int32_t zoom)
 {
-    GlyphPath path(detail);
+    GlyphPath path(zoom);
     for (const TextGlyph& glyph : glyphs) {
         if (pen.font) {
             const VFIXED scale = glyph_scale(*pen.font, pen.size);
@@ -42,9 +42,9 @@ Shared<VectorPath> write_glyphs(Pen& pen, std::span<const TextGlyph> glyphs,
 
 }  // namespace
 
-Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text, GlyphDetail detail)
+Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text, int32_t zoom)
 {
-    Shared<ShapeObject>& kept = detail == GlyphDetail::own_size ? text.shape : text.fine_shape;
+    Shared<ShapeObject>& kept = text.shapes[size_t(zoom)];
     if (kept) return kept;
 
     const auto shape = make_shared_value<ShapeObject>();
@@ -56,7 +56,7 @@ Shared<ShapeObject> shape_of_text(const MovieFonts& movie, TextPayload& text, Gl
     for (const TextRecordEntry& record : text.records) {
         take_changes(pen, movie, record);
         if (!pen.font && record.glyph_count > 0) lacks_font = true;
-        if (auto path = write_glyphs(pen, text.glyphs_of(record), text.matrix, detail)) {
+        if (auto path = write_glyphs(pen, text.glyphs_of(record), text.matrix, zoom)) {
             add_fill_path(paths, std::move(path), add_style(paths, pen.fill));
         }
     }
