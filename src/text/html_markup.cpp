@@ -13,6 +13,9 @@ namespace {
 
 constexpr size_t kMostGrowth = 1985;  // bytes
 constexpr size_t kDeepestTag = 100;   // tags further down have no effect
+// Each run inside a tag gets a copy of its attributes. No font has a longer name, and no link is
+// followed.
+constexpr size_t kLongestAttribute = 1024;  // bytes
 constexpr std::string_view kCondensedWhite = " \t\n";
 
 // ---- Text to XML
@@ -51,7 +54,8 @@ std::string_view text_of(const XmlNode& node) { return q5a_xmlGetText(node).valu
 std::optional<std::string_view> attribute_of(const XmlNode& element, std::string_view name)
 {
     constexpr uint8_t version_without_case = 6;
-    return q5a_xmlGetAttrValue(element, name, version_without_case);
+    const auto value = q5a_xmlGetAttrValue(element, name, version_without_case);
+    return value ? std::optional(value->substr(0, kLongestAttribute)) : std::nullopt;
 }
 
 void setUnitFontTag(TextFormat& format, const XmlNode& font, bool is_utf8)
@@ -65,6 +69,11 @@ void setUnitFontTag(TextFormat& format, const XmlNode& font, bool is_utf8)
     if (const auto colour = attribute_of(font, "color"); colour && !colour->empty()) {
         format.color = HEXAscii2Int(colour->substr(1));
     }
+}
+
+void setUnitText(StyledTextUnit& unit, std::string_view text, bool is_utf8)
+{
+    unit.text = characters_of(text, is_utf8);
 }
 
 void take_link(TextFormat& format, const XmlNode& link)
@@ -90,7 +99,7 @@ public:
     {
         if (is_named(node, "p")) return read_paragraph(node);
         if (text_of(node).empty()) return;
-        if (paragraphs_.size() > 1 || !paragraph().units.empty()) paragraphs_.emplace_back();
+        if (paragraphs_.size() > 1 || !paragraph().units.empty()) createNewStyledText();
         paragraph().align = formats_.back().align;
         add_run(text_of(node));
         paragraph().break_count = 1;
@@ -101,17 +110,20 @@ public:
 private:
     StyledText& paragraph() { return paragraphs_.back(); }
 
+    void createNewStyledText() { paragraphs_.emplace_back(); }
+
     void leave_ended_paragraph()
     {
-        if (paragraph().break_count > 0) paragraphs_.emplace_back();
+        if (paragraph().break_count > 0) createNewStyledText();
     }
 
     void add_run(std::string_view text)
     {
         leave_ended_paragraph();
-        paragraph().units.push_back(
-            {characters_of(decode_references(text), options_.ucs2), formats_.back()});
-        paragraph().units.back().format.align = paragraph().align;
+        StyledTextUnit unit = {{}, formats_.back()};
+        unit.format.align = paragraph().align;
+        setUnitText(unit, decode_references(text), options_.ucs2);
+        paragraph().units.push_back(std::move(unit));
     }
 
     void read_paragraph(const XmlNode& element)
@@ -120,7 +132,7 @@ private:
             if (q5a_xmlTraversalNode(element, true)) ++paragraph().break_count;
             return;
         }
-        if (std::exchange(has_paragraph_, true) && takes_breaks_) paragraphs_.emplace_back();
+        if (std::exchange(has_paragraph_, true) && takes_breaks_) createNewStyledText();
         if (const auto align = attribute_of(element, "align")) {
             for (const TextAlign known : {TextAlign::left, TextAlign::right, TextAlign::center}) {
                 if (str_equal_loose(*align, name_of(known))) paragraph().align = known;

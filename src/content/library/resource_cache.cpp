@@ -8,12 +8,18 @@
 
 namespace {
 
-// The entry of an id, made if there is none. Null for ids that no character can have.
-ResourceIndex* make_entry(ResourceCache& cache, uint16_t id, uint8_t pool_index)
+// The entry of an id, made if there is none, with that type. Null for ids that no character can have.
+ResourceIndex* make_entry(ResourceCache& cache, uint16_t id, uint8_t pool_index, ActorTypeCode type)
 {
     ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(cache, pool_index);
     if (!pool || id == 0 || id == kMainTimeline) return nullptr;
-    return &pool->entries.find_or_make(id);
+    if (is_font(type)) {
+        const auto place = std::ranges::lower_bound(pool->font_ids, id);
+        if (place == pool->font_ids.end() || *place != id) pool->font_ids.insert(place, id);
+    }
+    ResourceIndex& entry = pool->entries.find_or_make(id);
+    entry.type = type;
+    return &entry;
 }
 
 // Gives a character what other tags have brought for it.
@@ -201,10 +207,9 @@ ResourceIndex* q5_cacheGetResourceIndex(const ResourceCache& cache, uint16_t id,
 bool q5_cacheSetResourceIdxOnly(ResourceCache& cache, uint16_t id, uint8_t pool, ActorTypeCode type,
                                 int64_t tag_position)
 {
-    ResourceIndex* const entry = make_entry(cache, id, pool);
+    ResourceIndex* const entry = make_entry(cache, id, pool, type);
     if (!entry) return false;
     entry->character = nullptr;
-    entry->type = type;
     entry->tag_position = tag_position;
     return true;
 }
@@ -212,9 +217,8 @@ bool q5_cacheSetResourceIdxOnly(ResourceCache& cache, uint16_t id, uint8_t pool,
 bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Character> character,
                      int64_t tag_position)
 {
-    ResourceIndex* const entry = make_entry(cache, id, pool);
+    ResourceIndex* const entry = make_entry(cache, id, pool, character->type);
     if (!entry) return false;
-    entry->type = character->type;
     entry->character = std::move(character);
     entry->tag_position = tag_position;
     entry->in_use = id > kMainTimeline;

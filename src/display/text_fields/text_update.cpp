@@ -141,24 +141,23 @@ vmatrix coming_world_matrix(const Actor& field)
     return field.world_matrix;
 }
 
-// Returns the bounds in the field's own space.
-vsrect lay_out(ActorPool& pool, Actor& field, const vmatrix& world)
+void lay_out(ActorPool& pool, Actor& field, const vmatrix& world)
 {
     const TextFieldState& state = *field.text_field;
     if (state.embed_fonts) {
         lay_out_glyphs(pool, field);
-        return state.glyph_text->bounds;
+    } else {
+        q5_actorPoolMakeEditTextDeviceObject(pool, field, world);
     }
-    q5_actorPoolMakeEditTextDeviceObject(pool, field, world);
-    return state.bounds;
+    const vsrect& bounds = state.embed_fonts ? state.glyph_text->bounds : state.bounds;
+    if (std::exchange(field.own_bounds, bounds) != bounds) mark_changed(field, 0);
 }
 
 }  // namespace
 
 void lay_out_field(ActorPool& pool, Actor& field)
 {
-    const vsrect bounds = lay_out(pool, field, coming_world_matrix(field));
-    if (std::exchange(field.own_bounds, bounds) != bounds) mark_changed(field, 0);
+    lay_out(pool, field, coming_world_matrix(field));
 }
 
 void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text)
@@ -173,8 +172,7 @@ void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text)
 
 void q5_actorPoolMakeEditTextObject(ActorPool& pool, Actor& field)
 {
-    const vsrect bounds = lay_out(pool, field, field.world_matrix);
-    if (std::exchange(field.own_bounds, bounds) != bounds) mark_changed(field, 0);
+    lay_out(pool, field, field.world_matrix);
     // Its size may have changed, which those above it have to hear.
     field.flags |= ActorFlag::child_changed;
     if (field.text_field->embed_fonts) return show_glyphs(pool, field);

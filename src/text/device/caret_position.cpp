@@ -9,10 +9,9 @@ namespace {
 
 int64_t nearest_pixel(int32_t units) { return (int64_t{units} + kUnitsPerPixel / 2) >> 5; }
 
-int32_t start_of(const VisualLine& line, const TextFieldState& state,
-                 const DeviceTextObject& object)
+int32_t canvas_width_of(const TextFieldState& state, const DeviceTextObject& object)
 {
-    return line.start_x(object.geometry.inner_width + state.hscroll);
+    return object.geometry.inner_width + state.hscroll;
 }
 
 // The first line that does not end above y, else the last. There must be one.
@@ -24,11 +23,13 @@ VisualLine line_at(const TextLines& lines, int64_t y)
     return *line;
 }
 
-// How many characters of the run lie in front of a point that is `distance` behind its start.
+// How many characters of the run lie in front of a point that is `distance` behind its start. A
+// point beyond the canvas reaches a little further, so that dragging there scrolls on.
 int32_t characters_before(VmBlock& vm, const RecomposedStyledTextUnit& run, int32_t distance,
-                          CaretSearch search)
+                          int32_t canvas_width, CaretSearch search)
 {
-    const TextMeasure before = measure_device_text(vm, run.font, run.text, distance);
+    const int32_t limit = distance > canvas_width ? distance + run.height : distance;
+    const TextMeasure before = measure_device_text(vm, run.font, run.text, limit);
     const auto count = int32_t(before.count);
     if (search == CaretSearch::strict || before.count == run.text.size()) return count;
     const int32_t next_width = width_up_to(vm, run, count + 1) - before.width;
@@ -49,9 +50,10 @@ int32_t q5a_deviceFontGetCaretIndex(VmBlock& vm, const TextFieldState& state,
 
     const VisualLine line = line_at(object.lines, text_y);
     int32_t position = line.position;
-    int64_t distance = text_x - start_of(line, state, object);
+    const int32_t canvas_width = canvas_width_of(state, object);
+    int64_t distance = text_x - line.start_x(canvas_width);
     for (const RecomposedStyledTextUnit& run : line.runs()) {
-        const int32_t count = characters_before(vm, run, saturate<int16_t>(distance), search);
+        const int32_t count = characters_before(vm, run, saturate<int16_t>(distance), canvas_width, search);
         if (search == CaretSearch::strict && size_t(count) == run.text.size()) return -1;
         position += count;
         distance -= width_with_spaces(vm, run);
@@ -75,7 +77,7 @@ CaretPlace q5a_actorPoolFontGetCaretPosition(VmBlock& vm, const TextFieldState& 
     while (line && !holds_index()) line = walk.next();
     if (!line || index < 0) return {};
 
-    int32_t x = start_of(*line, state, object);
+    int32_t x = line->start_x(canvas_width_of(state, object));
     int32_t rest = index - line->position;
     for (const RecomposedStyledTextUnit& run : line->runs()) {
         const int32_t count = std::min(rest, int32_t(run.text.size()));

@@ -71,7 +71,7 @@ TextMeasure q5a_TextField_Render_get_DeviceTextMeasure(VmBlock& vm, const Device
     return measure;
 }
 
-const CoveragePicture& draw_device_text(VmBlock& vm, const DeviceFontKey& font,
+const CoveragePicture& q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(VmBlock& vm, const DeviceFontKey& font,
                                         std::u16string_view text, int32_t width, int32_t height)
 {
     DeviceFontDrawPool& pool = *vm.font_draw_pool;

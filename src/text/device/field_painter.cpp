@@ -49,15 +49,18 @@ public:
     {
     }
 
-    void paint_box()
+    void q5a_deviceFontMakeBackgroundOnAlphaImage(uint32_t colour)
+    {
+        fill({0, 0, box_.width, box_.height}, colour);
+    }
+
+    void q5a_deviceFontMakeBoundaryOnAlphaImage(uint32_t colour)
     {
         const int32_t width = box_.width, height = box_.height;
-        if (looks_.background) fill({0, 0, width, height}, *looks_.background);
-        if (!looks_.border) return;
-        fill({0, 0, width, 1}, *looks_.border);
-        fill({0, height - 1, width, height}, *looks_.border);
-        fill({0, 0, 1, height}, *looks_.border);
-        fill({width - 1, 0, width, height}, *looks_.border);
+        fill({0, 0, width, 1}, colour);
+        fill({0, height - 1, width, height}, colour);
+        fill({0, 0, 1, height}, colour);
+        fill({width - 1, 0, width, height}, colour);
     }
 
     void paint_line(const VisualLine& line, int32_t y)
@@ -68,8 +71,12 @@ public:
             if (x >= canvas_width_) return;
             // Smaller letters sit lower.
             const int32_t top = y + line.line->empty_line_height - run.size;
-            paint_run(run, x, top);
-            if (looks_.bytes_per_pixel == 4) paint_selection(run, position, x, top);
+            if (looks_.bytes_per_pixel == 1) {
+                q5a_deviceFontConvertFontDataToAlphaChannelImage(run, x, top);
+            } else {
+                q5a_deviceFontConvertFontDataToAlphaImage(run, x, top);
+                paint_selection(run, position, x, top);
+            }
             x += run.width;
             position += int32_t(run.text.size());
         }
@@ -109,7 +116,7 @@ private:
         const Area seen = seen_part({x + from, top, x + std::min(to, run.width), top + run.height});
         if (seen.is_empty()) return;
         const CoveragePicture& picture =
-            draw_device_text(vm_, run.font, run.text, std::min(run.width, canvas_width_ - x),
+            q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(vm_, run.font, run.text, std::min(run.width, canvas_width_ - x),
                              std::min(run.height, box_.inner_height - top));
 
         const auto first_column = size_t(seen.left - box_.left_margin + hscroll_ - x);
@@ -126,31 +133,36 @@ private:
         }
     }
 
-    void paint_run(const RecomposedStyledTextUnit& run, int32_t x, int32_t top)
+    void q5a_deviceFontConvertFontDataToAlphaChannelImage(const RecomposedStyledTextUnit& run, int32_t x, int32_t top)
+    {
+        cover(run, x, top, 0, run.width, [](uint8_t* pixel, uint8_t coverage) { *pixel = coverage; });
+    }
+
+    void q5a_deviceFontConvertFontDataToAlphaImage(const RecomposedStyledTextUnit& run, int32_t x, int32_t top)
     {
         const auto all = [&](auto paint) { cover(run, x, top, 0, run.width, paint); };
-        if (looks_.bytes_per_pixel == 1) {
-            all([](uint8_t* pixel, uint8_t coverage) { *pixel = coverage; });
-        } else if (looks_.background) {
-            all([below = rgba(*looks_.background), above = rgba(run.colour)](uint8_t* pixel,
-                                                                             uint8_t coverage) {
-                put(pixel, blended(below, above, coverage));
-            });
+        if (looks_.background) {
+            const Rgba below = rgba(*looks_.background), above = rgba(run.colour);
+            all([=](uint8_t* pixel, uint8_t coverage) { put(pixel, blended(below, above, coverage)); });
         } else {
             all([&](uint8_t* pixel, uint8_t coverage) { put(pixel, rgba(run.colour, coverage)); });
         }
     }
 
-    // `position` is that of the run's first character.
-    void paint_selection(const RecomposedStyledTextUnit& run, int32_t position, int32_t x,
-                         int32_t top)
+    // The columns of a run that are selected. `position` is that of its first character.
+    std::pair<int32_t, int32_t> q5a_RecomposedStyledTextUnit_get_ReverseImageInfo(const RecomposedStyledTextUnit& run, int32_t position) const
     {
         const auto length = int32_t(run.text.size());
         const int32_t first = std::clamp(looks_.selection_begin - position, 0, length);
         const int32_t last = std::clamp(looks_.selection_end - position, 0, length);
-        if (first >= last) return;
+        if (first >= last) return {};
+        return {width_up_to(vm_, run, first), width_up_to(vm_, run, last)};
+    }
 
-        const int32_t from = width_up_to(vm_, run, first), to = width_up_to(vm_, run, last);
+    void paint_selection(const RecomposedStyledTextUnit& run, int32_t position, int32_t x,
+                         int32_t top)
+    {
+        const auto [from, to] = q5a_RecomposedStyledTextUnit_get_ReverseImageInfo(run, position);
         const Area box = seen_part({x + from, top, x + to, top + run.height});
         if (box.is_empty()) return;
         fill(box, 0x000000);
@@ -198,7 +210,10 @@ void q5a_TextField_Render_make_DeviceTextRenderingBuffer(VmBlock& vm,
     const DeviceTextGeometry& box = object.geometry;
     if (box.width <= 0 || box.height <= 0) return;
     Painter painter(vm, box, looks, pixels);
-    if (looks.bytes_per_pixel == 4) painter.paint_box();
+    if (looks.bytes_per_pixel == 4) {
+        if (looks.background) painter.q5a_deviceFontMakeBackgroundOnAlphaImage(*looks.background);
+        if (looks.border) painter.q5a_deviceFontMakeBoundaryOnAlphaImage(*looks.border);
+    }
 
     VisualLines walk(object.lines);
     const VisualLine* line = walk.skip_to(looks.scroll);

@@ -73,6 +73,17 @@ TextLimits q5a_TextField_Render_get_DeviceTextMeasureInfo(const TextLines& lines
     return limits;
 }
 
+int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines, int32_t scroll)
+{
+    int32_t position = 0;
+    VisualLines walk(lines);
+    while (const VisualLine* const line = walk.next()) {
+        if (line->number >= scroll) return line->position;
+        position = line->position + line->length();
+    }
+    return position;
+}
+
 int32_t getHeightByScroll(const TextLines& lines, int32_t scroll)
 {
     int64_t height = 0;

@@ -52,6 +52,9 @@ TextLimits q5a_TextField_Render_get_DeviceTextMeasureInfo(const TextLines& lines
                                                           int32_t inner_width,
                                                           int32_t inner_height);
 
+// The position in the text at which line `scroll` begins; behind the last line, the text's length.
+int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines, int32_t scroll);
+
 // The distance from the top of the text to line `scroll`.
 int32_t getHeightByScroll(const TextLines& lines, int32_t scroll);
 

@@ -60,7 +60,8 @@ vsrect grown_to(vsrect bounds, AutoSize auto_size, int64_t width, int64_t height
     return bounds;
 }
 
-GlyphMeasure measure_field(GlyphTextObject& object, AutoSize auto_size)
+// Measures the glyphs, and lets the bounds follow them if the field is to.
+GlyphMeasure q5_actorMakeEditTextGlyphStyledObject(GlyphTextObject& object, AutoSize auto_size)
 {
     const GlyphRules& rules = object.rules;
     const GlyphMeasure measure = q5_glyphMeasure(object.text, rules, width_in_twips(object.bounds),
@@ -133,7 +134,7 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
         object.rules = rules_of(state, format);
         object.text = find_glyphs(movie, style_field_text(state, text, format, main_swf_version),
                                   state.font_id, state.has_max_chars ? state.max_chars : SIZE_MAX);
-        measure = measure_field(object, state.auto_size);
+        measure = q5_actorMakeEditTextGlyphStyledObject(object, state.auto_size);
     }
     state.text_width = measure.text_width;
     state.text_height = measure.text_height;

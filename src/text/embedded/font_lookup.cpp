@@ -30,10 +30,9 @@ uint16_t q5_glyphResolveFont(const MovieFonts& movie, const FontName& name, bool
     ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(movie.cache, movie.pool_index);
     if (!pool) return 0;
     const String wanted = name.encoded(pool->swf_version > 5);
-    size_t entries_left = pool->entries.size();
-    for (uint16_t id = 1; id != 0 && entries_left > 0; ++id) {
-        if (!pool->entries.find(id)) continue;
-        --entries_left;
+    // By place, because a font that is read now enters itself.
+    for (size_t i = 0; i < pool->font_ids.size(); ++i) {
+        const uint16_t id = pool->font_ids[i];
         const auto font = font_with_codes(movie, id);
         if (font && font->info->name == wanted && font->info->is_bold == bold &&
             font->info->is_italic == italic) {

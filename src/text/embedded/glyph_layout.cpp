@@ -27,6 +27,23 @@ bool has_same_font(const TextFormat& a, const TextFormat& b)
     return a.font_id == b.font_id && a.font == b.font && a.bold == b.bold && a.italic == b.italic;
 }
 
+void q5_actorGlyphsXYShift(std::span<PlacedGlyph> glyphs, int64_t right, int64_t down)
+{
+    for (PlacedGlyph& glyph : glyphs) {
+        glyph.x += right;
+        glyph.y += down;
+    }
+}
+
+// Puts a line that has `slack` left over in its place.
+void q5_actorGlyphsAlign(std::span<PlacedGlyph> line, TextAlign align, int64_t slack, int64_t baseline)
+{
+    int64_t shift = 0;
+    if (align == TextAlign::right) shift = slack;
+    if (align == TextAlign::center) shift = slack / 2;
+    q5_actorGlyphsXYShift(line, std::max<int64_t>(shift, 0), baseline);
+}
+
 struct GlyphLine {
     size_t first_glyph;
     int64_t top;
@@ -91,20 +108,14 @@ private:
         close_line(first, line_end);
         top += line_height();
         lines.back().needed_height = top;
-        for (PlacedGlyph& glyph : std::span(glyphs).subspan(first)) glyph.x += left_ - line_end;
+        q5_actorGlyphsXYShift(std::span(glyphs).subspan(first), left_ - line_end, 0);
         x_ += left_ - line_end;
     }
 
     void close_line(size_t end, int64_t end_x)
     {
-        const int64_t slack = std::max<int64_t>(limit_ - end_x, 0);
-        const int64_t shift = align_ == TextAlign::right    ? slack
-                              : align_ == TextAlign::center ? slack / 2
-                                                            : 0;
-        for (PlacedGlyph& glyph : std::span(glyphs).first(end).subspan(first_of_line_)) {
-            glyph.x += shift;
-            glyph.y = top + ascent_;
-        }
+        q5_actorGlyphsAlign(std::span(glyphs).first(end).subspan(first_of_line_), align_,
+                            limit_ - end_x, top + ascent_);
         lines.push_back({first_of_line_, top, top});
         first_of_line_ = end;
     }
@@ -189,7 +200,7 @@ Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rul
     const GlyphLine& first = layout.lines[size_t(scroll) - 1];
     layout.glyphs.erase(layout.glyphs.begin(),
                         layout.glyphs.begin() + std::ptrdiff_t(first.first_glyph));
-    for (PlacedGlyph& glyph : layout.glyphs) glyph.y -= first.top - rules.gutter;
+    q5_actorGlyphsXYShift(layout.glyphs, 0, rules.gutter - first.top);
     return std::move(layout.glyphs);
 }
 

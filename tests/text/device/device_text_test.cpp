@@ -219,7 +219,7 @@ TEST(DeviceFont, AsksTheHostOnlyForWhatItDoesNotKnow)
     EXPECT_EQ(measures(u"abc", 11), 1);
 
     for (const auto* text : {u"1", u"2", u"3", u"4", u"5", u"1", u"6", u"2", u"1"}) {
-        draw_device_text(field.vm, font, text, 6, 14);
+        q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(field.vm, font, text, 6, 14);
     }
     EXPECT_TRUE(field.calls.drawn == u"1|2|3|4|5|6|1|");
     EXPECT_EQ(measures(u"x", 10) + measures(u"x", 10), 2) << "no measure drives a picture out";
