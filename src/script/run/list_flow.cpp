@@ -184,6 +184,15 @@ const ClassMethod* remembered_method(const Step& step, ObjectType type)
     return now.method;
 }
 
+// Each place for an argument has to be made and ended, so short calls get few.
+template <size_t places>
+CallResult call_with_arguments(const Step& step, Method method, size_t count, ScriptValue& result)
+{
+    std::array<ScriptValue, places> arguments;
+    for (size_t i = 0; i < count; ++i) arguments[i] = step.take(count - 1 - i);
+    return method(step.run.engine, step.take(count + 1), {arguments.data(), count}, result);
+}
+
 Instruction* call_built_in(const Step& step, ObjectType type)
 {
     ScriptRun& run = step.run;
@@ -191,11 +200,10 @@ Instruction* call_built_in(const Step& step, ObjectType type)
     if (!method || !method->call) return take_long_way(run, step.now);
 
     const size_t count = step.now.operand_count - 3u;
-    std::array<ScriptValue, kMostArguments> arguments;
-    for (size_t i = 0; i < count; ++i) arguments[i] = step.take(count - 1 - i);
     ScriptValue result;
     const CallResult call =
-        method->call(run.engine, step.take(count + 1), {arguments.data(), count}, result);
+        count <= 1 ? call_with_arguments<1>(step, method->call, count, result)
+                   : call_with_arguments<kMostArguments>(step, method->call, count, result);
 
     if (call == CallResult::done && !run.interrupted && !step.list.is_cut_short) {
         step.result() = std::move(result);

@@ -69,6 +69,24 @@ ScriptVariable* search_own_variable(ScriptRun& run, Instruction& now)
     return variable;
 }
 
+const ScriptVariable* farther_variable(ScriptRun& run, const ScriptName& name)
+{
+    const ActionListInfo& list = *run.running;
+    const Actor* const clip = list.current_clip.get();
+    const bool is_computed = name.meaning().property != 0 || name == names::root ||
+                             name == names::level0 || name == names::flash0;
+    if (!clip || list.has_with_objects || name.meaning().is_accessor || is_computed ||
+        name.has_path_characters()) {
+        return nullptr;
+    }
+    for (ScriptObject& link : prototype_chain(clip->script_object)) {
+        const NameRule rule = common_rule(link.members, list.swf_version);
+        if (const ScriptVariable* const inherited = vhash_get(link.members, name, rule)) return inherited;
+    }
+    const ScriptVariable* const global = vhash_get(run.engine.global.object()->members, name);
+    return global && !global->value.is_undefined() ? global : nullptr;
+}
+
 bool add_member(ScriptRun& run, Instruction& now)
 {
     const Step step = step_of(run, now);

@@ -148,9 +148,14 @@ inline ScriptVariable* own_variable(const Step& step)
     return variable ? variable : search_own_variable(step.run, step.now);
 }
 
+// For a name that is no own variable: one that the clip inherits, or one of `_global` that nothing
+// hides, such as `Math`.
+const ScriptVariable* farther_variable(ScriptRun& run, const ScriptName& name);
+
 inline bool get_variable(const Step& step)
 {
-    const ScriptVariable* const variable = own_variable(step);
+    const ScriptVariable* variable = own_variable(step);
+    if (!variable) variable = farther_variable(step.run, step.now.name);
     if (!is_plainly_readable(variable)) return false;
     step.result() = variable->value;
     return true;
