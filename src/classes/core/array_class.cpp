@@ -1,7 +1,7 @@
 // The class Array.
 //
-// A method that would have to walk more than kLongestArrayWalk indices changes nothing and gives
-// undefined. Methods never clear what lies behind the length, and scripts can see that.
+// A method that would have to walk more than kLongestArrayWalk indices, or to fill more holes than
+// memory can take, changes nothing and gives undefined. Methods never clear what lies behind the length, and scripts can see that.
 
 #include <algorithm>
 #include <optional>
@@ -28,6 +28,15 @@ ConstructResult construct(ScriptEngine&, ScriptObject& array,
     }
     return ConstructResult::done;
 }
+
+// Whether that many indices of the Array can all be given an element.
+bool can_fill(const ScriptObject& array, uint32_t indices)
+{
+    constexpr size_t kMostHoles = 2'000'000;
+    return indices <= kLongestArrayWalk && indices <= array.members.size() + kMostHoles;
+}
+
+bool can_fill(const ScriptObject& array) { return can_fill(array, array_length(array)); }
 
 // ---- Text
 
@@ -105,7 +114,7 @@ ScriptValue slice(const MethodCall& call)
     const uint32_t begin = index_argument(call, 0);
     const uint32_t end =
         call.arguments.size() > 1 ? index_argument(call, 1) : array_length(call.object());
-    if (end > begin && end - begin > kLongestArrayWalk) return {};
+    if (end > begin && !can_fill(call.object(), end - begin)) return {};
     return copy_of_range(call, begin, end);
 }
 
@@ -176,7 +185,7 @@ ScriptValue shift(const MethodCall& call)
 {
     ScriptObject& array = call.object();
     const uint32_t length = array_length(array);
-    if (length == 0 || length > kLongestArrayWalk) return {};
+    if (length == 0 || !can_fill(array)) return {};
     ScriptValue first = get_element(array, 0);
     replace_elements(array, 0, 1, {});
     set_element(array, length - 1, {});
@@ -186,7 +195,7 @@ ScriptValue shift(const MethodCall& call)
 ScriptValue unshift(const MethodCall& call)
 {
     ScriptObject& array = call.object();
-    if (call.arguments.empty() || array_length(array) > kLongestArrayWalk) return {};
+    if (call.arguments.empty() || !can_fill(array)) return {};
     replace_elements(array, 0, 0, call.arguments.all());
     return array_length(array);
 }
@@ -197,7 +206,7 @@ ScriptValue splice(const MethodCall& call)
     ScriptObject& array = call.object();
     const uint32_t begin = index_argument(call, 0);
     const uint32_t rest = array_length(array) - begin;
-    if (arguments.empty() || rest > kLongestArrayWalk) return {};
+    if (arguments.empty() || !can_fill(array, rest)) return {};
 
     const uint32_t count = arguments.size() > 1 ? std::min(arguments.to_unsigned(1), rest) : rest;
     ScriptValue removed = copy_of_range(call, begin, begin + count);
@@ -213,7 +222,7 @@ ScriptValue reverse(const MethodCall& call)
 {
     ScriptObject& array = call.object();
     const uint32_t length = array_length(array);
-    if (length > kLongestArrayWalk) return {};
+    if (!can_fill(array)) return {};
     Vector<ScriptValue> elements = get_elements(array, 0, length);
     for (uint32_t i = 0; i < length; ++i) {
         set_element(array, i, std::move(elements[length - 1 - i]));
@@ -229,7 +238,7 @@ SortKeys keys_asked_for(int32_t options)
 
 ScriptValue sort(const MethodCall& call)
 {
-    if (array_length(call.object()) > kLongestArrayWalk) return {};
+    if (!can_fill(call.object())) return {};
     if (ScriptFunction* const comparator = call.arguments[0].function()) {
         start_comparator_sort(call.engine, call.object(), *comparator);
     } else {
@@ -247,7 +256,7 @@ void sort_on(const MethodCall& call)
         fields.push_back(call.arguments[0]);
     }
     const uint64_t indices = uint64_t{array_length(call.object())} * fields.size();
-    if (indices == 0 || indices > kLongestArrayWalk) return;
+    if (indices == 0 || indices > kLongestArrayWalk || !can_fill(call.object())) return;
     sort_by_fields(call.engine, call.object(), fields,
                    keys_asked_for(call.arguments.to_integer(1)));
 }

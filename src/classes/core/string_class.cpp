@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <utility>
 
 #include "base/byte_strings.h"
@@ -86,6 +87,24 @@ ScriptValue from_char_code(const MethodCall& call)
 
 // ---- Searching
 
+// As find and rfind of the standard library, which take minutes where a long text and a long piece
+// repeat themselves.
+size_t find_first(std::string_view text, std::string_view piece, size_t start = 0)
+{
+    const void* const found =
+        memmem(text.data() + start, text.size() - start, piece.data(), piece.size());
+    return found ? size_t(static_cast<const char*>(found) - text.data()) : text.npos;
+}
+
+size_t find_last(std::string_view text, std::string_view piece)
+{
+    constexpr size_t kShortPiece = 64;
+    if (piece.size() <= kShortPiece) return text.rfind(piece);
+    const size_t from_end =
+        find_first(String(text.rbegin(), text.rend()), String(piece.rbegin(), piece.rend()));
+    return from_end == text.npos ? text.npos : text.size() - from_end - piece.size();
+}
+
 ScriptValue index_of(const MethodCall& call)
 {
     if (call.arguments.empty()) return {};
@@ -93,7 +112,7 @@ ScriptValue index_of(const MethodCall& call)
     const ScriptString* const wanted = call.arguments.string(0);
     const int32_t start = std::max(call.arguments.to_integer(1), 0);
     if (!wanted || start >= text.count()) return -1;
-    const size_t found = text.bytes().find(wanted->view(), text.position_of(start));
+    const size_t found = find_first(text.bytes(), wanted->view(), text.position_of(start));
     return found == std::string_view::npos ? -1 : text.count_before(found);
 }
 
@@ -109,7 +128,7 @@ ScriptValue last_index_of(const MethodCall& call)
     const int32_t start = std::min(call.arguments.to_integer(1, text.count()), text.count());
     if (start < 0) return -1;
     if (wanted.empty()) return start;
-    const size_t found = text.bytes().substr(0, text.position_of(start + 1)).rfind(wanted.view());
+    const size_t found = find_last(text.bytes().substr(0, text.position_of(start + 1)), wanted.view());
     return found == std::string_view::npos ? -1 : text.count_before(found);
 }
 
@@ -162,7 +181,7 @@ void split_at(ScriptObject& pieces, std::string_view rest, std::string_view sepa
               int32_t limit)
 {
     for (; limit > 0; --limit) {
-        const size_t end = rest.find(separator);
+        const size_t end = find_first(rest, separator);
         append_element(pieces, rest.substr(0, end));
         if (end == std::string_view::npos) return;
         rest.remove_prefix(end + separator.size());

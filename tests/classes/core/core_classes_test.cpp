@@ -9,6 +9,9 @@ TEST(StringClass, Methods)
             {"s = 'abc'; r = [s.charAt(), s.charAt(2), s.charAt(-1), s.charAt(3), s.charCodeAt(1), "
              "s.charCodeAt(3)]",
              "a,c,,,98,NaN"},
+            {"s = 'a'; for (i = 0; i < 21; i++) s += s; t = s + 'b' + s + s; r = [t.indexOf(s + 'c'),"
+             "t.split(s + 'c').length, t.lastIndexOf(s + 'c'), t.lastIndexOf(s + 'b'), t.lastIndexOf('b' + s)]",
+             "-1,1,-1,0,2097152"},
             {"s = 'abcabc'; r = [s.indexOf('bc'), s.indexOf('bc', 2), s.indexOf('a', -4), "
              "s.indexOf('', 6), '1'.indexOf(1), s.indexOf()]",
              "1,4,0,-1,-1,undefined"},
@@ -87,6 +90,7 @@ TEST(CoreClasses, ScriptClassesExtendThem)
                  {"function A() { super(5, 6); } __extends(A, Array); function B() { super(); } "
                   "__extends(B, A); r = new B().join('+')",
                   "5+6"},
+                 {"function V() { super(); } __extends(V, LoadVars); v = new V(); v.decode('x=1'); r = v.x", "1"},
                  {"function E(m) { super(m); } __extends(E, Error); r = '' + new E('bad')", "bad"},
                  {"a = [5, 6]; Array.call(a, 1, 2); o = {}; String.apply(o, ['x']); r = a + "
                   "o.toUpperCase()",
@@ -123,6 +127,9 @@ TEST(MathClass, Functions)
                  {"r = [Math.sqrt(''), Math.sqrt(undefined), Math.random(NaN), Math.foo(NaN), "
                   "Math.foo(1), Math.SIN(0)]",
                   "NaN,NaN,NaN,NaN,undefined,undefined"},
+                 {"r = []; names = ['acos', 'asin', 'atan', 'cos', 'exp', 'log', 'sin', 'sqrt', 'tan'];"
+                  "for (i = 0; i < 9; i++) r.push(Math.round(100 * Math[names[i]](0.5)));",
+                  "105,52,46,88,165,-69,48,71,55"},
                  {"s = 0; for (i = 0; i < 1000; i++) s += Math.random(); r = s > 400 && s < 600",
                   "true"},
                  {"f = Math.floor; r = [f(1.5), f.call(null, 2.5), Math.max.apply(null, [3, 4])]",
@@ -142,6 +149,13 @@ TEST(DateClass, ReadsAndChangesLocalTimeAndUtc)
          "1969,11,31,3,59,59,999"},
         {"a = new Date(1); b = new Date(2); r = [a < b, a > b, a >= b, b - a]",
          "true,false,false,1"},
+        {"r = []; parts = ['FullYear', 'Month', 'Date', 'Hours', 'Minutes', 'Seconds', 'Milliseconds'];"
+         "for (i = 0; i < 7; i++) { d = new Date(-1); d['set' + parts[i]](3); r.push(d['get' + parts[i]]());"
+         "d = new Date(-1); d['setUTC' + parts[i]](4); r.push(d['getUTC' + parts[i]]()); } r = r.join('')",
+         "34343434343434"},
+        {"d = new Date(-1); r = [d.getDay(), d.getDate(), d.getUTCYear()]; d.setUTCMinutes(1, 2, 3);"
+         "r.push(d.getTime()); d.setUTCFullYear(1970, 0, 1); d.setUTCMonth(0, 2); r.push(d.setUTCSeconds(0, 0))",
+         "4,1,69,-3537997,169260000"},
         {"r = new Date(99, 8, '2', 3, null, 5)", "Thu Sept 2 3:0:0 GMT+0900 1999"},
         {"d = new Date(2000, 0, 31); d.setMonth(1); d.setHours(5, 30); r = d",
          "Tue Feb 29 5:0:0 GMT+0900 2000"},
