@@ -143,14 +143,18 @@ bool q5_bitmapDataMerge(const PixelTransfer& transfer, PixelBytes shares)
 {
     const PixelTransfer inside = clipped(transfer);
     if (inside.area.is_empty()) return false;
-    combine_in_order(inside, [=](uint32_t source, uint32_t own) {
-        const auto mixed = [&](size_t channel) {
-            const uint8_t a = uint8_t(source >> channel * 8), b = uint8_t(own >> channel * 8);
-            const uint16_t share = shares[channel];
-            return uint32_t(uint16_t(a * share + b * (256 - share)) >> 8) << channel * 8;
-        };
-        return mixed(0) | mixed(1) | mixed(2) | mixed(3);
-    });
+    const auto [destination, source, area, point] = inside;
+    for (int64_t row = 0; row < area.height; ++row) {
+        const uint8_t* const from = source.at(area.x, area.y + row);
+        uint8_t* const to = destination.at(point.x, point.y + row);
+        for (size_t i = 0; i < area.row_bytes(); i += kPixelBytes) {
+            for (size_t channel = 0; channel < kPixelBytes; ++channel) {
+                const uint16_t share = shares[channel];
+                const uint16_t sum = uint16_t(from[i + channel] * share + to[i + channel] * (256 - share));
+                to[i + channel] = uint8_t(sum >> 8);
+            }
+        }
+    }
     return true;
 }
 

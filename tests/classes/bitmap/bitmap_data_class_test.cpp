@@ -1,7 +1,10 @@
 #include <string>
 
+#include "content/library/resource_cache.h"
+#include "script/objects/ring_search.h"
 #include "support/movie_player.h"
 #include "support/movie_writer.h"
+#include "support/picture_stage.h"
 #include "support/script_results.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/picture_writer.h"
@@ -143,4 +146,33 @@ TEST(BitmapDataClass, LoadsPicturesOfTheLibraryAndDrawsOtherBitmaps)
               (std::vector<HostCommand>{{"loaded", {"2", "ff:ff0000", "ff:ff"}},
                                         {"drawn", {"ff:ff0000", "ff:ff", "ff:0"}},
                                         {"outside", {"ff:0"}}}));
+}
+
+TEST(BitmapDataClass, AClipRectangleMeansTheMirroredRowsOnceItIsModified)
+{
+    for (const bool is_modified : {false, true}) {
+        PictureStage stage;
+        stage.show(kShortNames + "box(this, 'red', 0xFF0000, 0, 0, 9, 9);");
+        stage.show();
+        stage.show(std::string("b = B(4, 4, false, 0xFF);") + (is_modified ? "at(b, 0, 0);" : "") +
+                   "b.draw(red, null, null, null, R(0, 0, 4, 1));"
+                   "r = [b.getPixel(1, 0) == 0xFF0000, b.getPixel(1, 3) == 0xFF0000];");
+        EXPECT_EQ(stage.player().text("r"), is_modified ? "false,true" : "true,false");
+    }
+}
+
+TEST(BitmapDataClass, KeepsItsImageWhileItIsShownOrHeld)
+{
+    PictureStage stage;
+    stage.show(kShortNames +
+               "function show() { var ring = {b: B(10, 10, false, 0xFF0000)}; ring.self = ring;"
+               "createEmptyMovieClip('c', 1).attachBitmap(ring.b, 1); } show(); held = B(2, 2).clone();");
+    const auto bytes_after_search = [&] {
+        free_rings(stage.player().engine());
+        return stage.pool().cache.vmemory;
+    };
+    EXPECT_EQ(bytes_after_search(), 400u + 16);
+    EXPECT_TRUE(is_near(stage.at(5, 5), kRed));
+    stage.show("c.removeMovieClip(); delete held;");
+    EXPECT_EQ(bytes_after_search(), 0u);
 }
