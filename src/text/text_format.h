@@ -61,6 +61,9 @@ struct TextFormat {
 // Sets both the code and the name.
 void set_align(TextFormat& format, TextAlign align);
 
+// Leaves no block indent, tab stops or link.
+void GetTextNewFormatProperty(TextFormat& format);
+
 // What the source sets replaces what the destination has. A font name without an embedded font
 // leaves the font id as it is.
 void q5a_TextFormat_overwrite_textFormat(TextFormat& destination, const TextFormat& source);

@@ -114,9 +114,16 @@ std::optional<Matrix> box_of(const MethodArguments& arguments)
     return Matrix{width * cos, height * sin, sin == 0 ? 0 : -(width * sin), height * cos, tx, ty};
 }
 
+// `c` comes first, as for..in shows of a Matrix that lacked members.
+void store_box(ScriptObject& object, const Matrix& box)
+{
+    set_member(object, kNames[2], box.c);
+    store(object, box);
+}
+
 void create_box(const MethodCall& call)
 {
-    if (const auto box = box_of(call.arguments)) store(call.object(), *box);
+    if (const auto box = box_of(call.arguments)) store_box(call.object(), *box);
 }
 
 void create_gradient_box(const MethodCall& call)
@@ -124,7 +131,7 @@ void create_gradient_box(const MethodCall& call)
     constexpr double kScale = 1 / 1638.4;  // gradients are defined on a square of as many pixels
     const auto box = box_of(call.arguments);
     if (!box) return;
-    store(call.object(),
+    store_box(call.object(),
           {box->a * kScale, box->b * kScale, box->c * kScale, box->d * kScale,
            box->tx + call.arguments.to_double(0) / 2, box->ty + call.arguments.to_double(1) / 2});
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/byte_strings.h"
 #include "classes/input/input_classes.h"
 #include "classes/input/listener_methods.h"
 #include "display/tree/player_settings.h"
@@ -65,10 +66,15 @@ ScriptValue remove_ime_listener(const MethodCall& call)
 }
 
 // Each mode is a member that holds its own name.
-std::optional<ScriptValue> get_mode(ScriptEngine&, ScriptObject&, const ScriptName& name)
+std::optional<ScriptValue> get_mode(ScriptEngine&, ScriptObject& ime, const ScriptName& name)
 {
+    const bool is_exact = name_rule(ime.members.swf_version) == NameRule::exact;
+    const auto equal = is_exact ? str_equal : str_equal_loose;
     const ScriptString text = name.string();
-    return mode_of(text.view()) != 0 ? std::optional<ScriptValue>(text) : std::nullopt;
+    for (const std::string_view mode : kConversionModes) {
+        if (equal(mode, text.view())) return mode;
+    }
+    return std::nullopt;
 }
 
 constexpr ClassMethod kMethods[] = {

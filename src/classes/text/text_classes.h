@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "display/script_ops/clip_properties.h"
 #include "script/class_table.h"
 #include "text/text_format.h"
 
@@ -12,4 +13,12 @@ extern const ClassRow text_snapshot_row;
 
 // A TextFormat object keeps what it sets in plain members; null and undefined mean unset.
 TextFormat q5_getTextFormatObjectMemberValues(ScriptEngine& engine, const ScriptObject& object);
-ScriptValue make_text_format_object(ScriptEngine& engine, const TextFormat& format);
+void q5_setTextFormatObjectMemberValues(ScriptEngine& engine, ScriptObject& object,
+                                        const TextFormat& format);
+
+// Whether the object sets a member. Any value will do for a number or a flag, but only a string for
+// a text. True for an id that no format has.
+bool q5_getTextFormatObjectValueNumber(const ScriptObject& object, const ScriptName& name);
+inline constexpr auto& q5_getTextFormatObjectValueBoolean = q5_getTextFormatObjectValueNumber;
+bool q5_getTextFormatObjectValueString(const ScriptObject& object, const ScriptName& name);
+bool q5_getTextFormatObjectEachMemberValue(const ScriptObject& object, PropertyType id);

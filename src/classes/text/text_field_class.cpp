@@ -60,6 +60,13 @@ ScriptValue get_font_list(const MethodCall& call)
     return list;
 }
 
+ScriptValue make_text_format_object(ScriptEngine& engine, const TextFormat& format)
+{
+    ScriptValue object = make_new_script_object(engine, ObjectType::text_format);
+    q5_setTextFormatObjectMemberValues(engine, *object.object(), format);
+    return object;
+}
+
 ScriptValue get_new_text_format(const MethodCall& call, Actor& field)
 {
     return make_text_format_object(call.engine, q5_vgTextFieldGetNewTextFormat(field));

@@ -14,6 +14,25 @@
 
 namespace {
 
+const ScriptName kAlign = ScriptName::constant("align");
+const ScriptName kBlockIndent = ScriptName::constant("blockIndent");
+const ScriptName kBold = ScriptName::constant("bold");
+const ScriptName kBullet = ScriptName::constant("bullet");
+const ScriptName kColor = ScriptName::constant("color");
+const ScriptName kFont = ScriptName::constant("font");
+const ScriptName kIndent = ScriptName::constant("indent");
+const ScriptName kItalic = ScriptName::constant("italic");
+const ScriptName kLeading = ScriptName::constant("leading");
+const ScriptName kLeftMargin = ScriptName::constant("leftMargin");
+const ScriptName kRightMargin = ScriptName::constant("rightMargin");
+const ScriptName kSize = ScriptName::constant("size");
+const ScriptName kTabStops = ScriptName::constant("tabStops");
+const ScriptName kTarget = ScriptName::constant("target");
+const ScriptName kUnderline = ScriptName::constant("underline");
+const ScriptName kUrl = ScriptName::constant("url");
+const ScriptName kKerning = ScriptName::constant("kerning");
+const ScriptName kLetterSpacing = ScriptName::constant("letterSpacing");
+
 // ---- From members to a format
 
 class MemberReader {
@@ -24,38 +43,38 @@ public:
     }
 
     template <class Integer>
-    void operator()(const char* name, std::optional<Integer>& number) const
+    void operator()(const ScriptName& name, std::optional<Integer>& number) const
     {
         if (const auto value = member(name)) number = convert_variable_to_integer<Integer>(*value);
     }
 
-    void operator()(const char* name, std::optional<uint32_t>& colour) const
+    void operator()(const ScriptName& name, std::optional<uint32_t>& colour) const
     {
         if (const auto value = member(name)) {
             colour = uint32_t(convert_variable_to_integer<int64_t>(*value));
         }
     }
 
-    void operator()(const char* name, std::optional<bool>& flag) const
+    void operator()(const ScriptName& name, std::optional<bool>& flag) const
     {
         if (const auto value = member(name)) {
             flag = convert_variable_to_program_boolean(*value, version_);
         }
     }
 
-    void operator()(const char* name, std::optional<String>& text) const
+    void operator()(const ScriptName& name, std::optional<String>& text) const
     {
         const ScriptValue value = get_member(object_, name);
         if (value.is_string()) text = value.string().view();
     }
 
-    void operator()(const char* name, std::optional<FontName>& font) const
+    void operator()(const ScriptName& name, std::optional<FontName>& font) const
     {
         const ScriptValue value = get_member(object_, name);
         if (value.is_string()) font = FontName{String(value.string().view()), version_ > 5};
     }
 
-    void operator()(const char* name, std::optional<Vector<int32_t>>& numbers) const
+    void operator()(const ScriptName& name, std::optional<Vector<int32_t>>& numbers) const
     {
         const ScriptValue value = get_member(object_, name);
         if (!object_of_class(value, ObjectType::array)) return;
@@ -66,11 +85,10 @@ public:
     }
 
 private:
-    std::optional<ScriptValue> member(const char* name) const
+    std::optional<ScriptValue> member(const ScriptName& name) const
     {
-        ScriptValue value = get_member(object_, name);
-        if (value.is_null() || value.is_undefined()) return std::nullopt;
-        return value;
+        if (!q5_getTextFormatObjectValueNumber(object_, name)) return std::nullopt;
+        return get_member(object_, name);
     }
 
     uint8_t version_;
@@ -81,7 +99,7 @@ private:
 
 struct MemberWriter {
     template <class Field>
-    void operator()(const char* name, const std::optional<Field>& field) const
+    void operator()(const ScriptName& name, const std::optional<Field>& field) const
     {
         set_member(object, name, field ? value_of(*field) : ScriptValue(nullptr));
     }
@@ -108,29 +126,29 @@ struct MemberWriter {
 // Those that every TextFormat object has, in the order in which it gets them.
 void visit_first_members(auto& format, const auto& visit)
 {
-    visit("align", format.align_name);
-    visit("blockIndent", format.block_indent);
-    visit("bold", format.bold);
-    visit("bullet", format.bullet);
-    visit("color", format.color);
-    visit("font", format.font);
-    visit("indent", format.indent);
-    visit("italic", format.italic);
-    visit("leading", format.leading);
-    visit("leftMargin", format.left_margin);
-    visit("rightMargin", format.right_margin);
-    visit("size", format.size);
-    visit("tabStops", format.tab_stops);
-    visit("target", format.target);
-    visit("underline", format.underline);
-    visit("url", format.url);
+    visit(kAlign, format.align_name);
+    visit(kBlockIndent, format.block_indent);
+    visit(kBold, format.bold);
+    visit(kBullet, format.bullet);
+    visit(kColor, format.color);
+    visit(kFont, format.font);
+    visit(kIndent, format.indent);
+    visit(kItalic, format.italic);
+    visit(kLeading, format.leading);
+    visit(kLeftMargin, format.left_margin);
+    visit(kRightMargin, format.right_margin);
+    visit(kSize, format.size);
+    visit(kTabStops, format.tab_stops);
+    visit(kTarget, format.target);
+    visit(kUnderline, format.underline);
+    visit(kUrl, format.url);
 }
 
 void visit_members(auto& format, const auto& visit)
 {
     visit_first_members(format, visit);
-    visit("kerning", format.kerning);
-    visit("letterSpacing", format.letter_spacing);
+    visit(kKerning, format.kerning);
+    visit(kLetterSpacing, format.letter_spacing);
 }
 
 // The font that is exported under the name, else the one that has it.
@@ -147,16 +165,16 @@ uint16_t embedded_font_named(ScriptEngine& engine, std::string_view name)
 enum class Kind { font, text, flag, number };
 
 struct Parameter {
-    const char* name;
+    const ScriptName& name;
     Kind kind;
 };
 
 constexpr Parameter kParameters[] = {
-    {"font", Kind::font},         {"size", Kind::number},        {"color", Kind::number},
-    {"bold", Kind::flag},         {"italic", Kind::flag},        {"underline", Kind::flag},
-    {"url", Kind::text},          {"target", Kind::text},        {"align", Kind::text},
-    {"leftMargin", Kind::number}, {"rightMargin", Kind::number}, {"indent", Kind::number},
-    {"leading", Kind::number},
+    {kFont, Kind::font},         {kSize, Kind::number},        {kColor, Kind::number},
+    {kBold, Kind::flag},         {kItalic, Kind::flag},        {kUnderline, Kind::flag},
+    {kUrl, Kind::text},          {kTarget, Kind::text},        {kAlign, Kind::text},
+    {kLeftMargin, Kind::number}, {kRightMargin, Kind::number}, {kIndent, Kind::number},
+    {kLeading, Kind::number},
 };
 
 ScriptValue converted(ScriptEngine& engine, const ScriptValue& argument, Kind kind)
@@ -185,15 +203,19 @@ ConstructResult construct(ScriptEngine& engine, ScriptObject& object,
     return ConstructResult::done;
 }
 
+bool holds_text(PropertyType id)
+{
+    using enum PropertyType;
+    return id == target || id == align || id == font || id == link_url;
+}
+
 // What a member becomes that is assigned a value; nothing when it stays as it is.
 std::optional<ScriptValue> assigned(ScriptEngine& engine, PropertyType id, const ScriptValue& value)
 {
     using enum PropertyType;
     if (id == tab_stops) return std::nullopt;
     if (value.is_null() || value.is_undefined()) return ScriptValue(nullptr);
-    if (id == target || id == align || id == font || id == link_url) {
-        return convert_variable_to_string(engine, value);
-    }
+    if (holds_text(id)) return convert_variable_to_string(engine, value);
     if (id == bold || id == bullet || id == italic || id == underline) return !value.is_false();
 
     const auto number = double(convert_variable_to_integer<int64_t>(value));
@@ -206,22 +228,16 @@ MemberStore q5_setTextFormatObjectEachMemberValue(ScriptEngine& engine, ScriptOb
 {
     // "target" is a plain name; its number is that of "_target".
     const PropertyType id =
-        name == "target" ? PropertyType::target : get_property_type_by_string(engine, name);
-    if (id < PropertyType::align && name != "target") return MemberStore::declined;
+        name == kTarget ? PropertyType::target : get_property_type_by_string(engine, name);
+    if (id < PropertyType::align && name != kTarget) return MemberStore::declined;
     if (const auto stored = assigned(engine, id, value)) set_member(object, name, *stored);
     return MemberStore::handled;
 }
 
 // ---- Measuring
 
-ScriptValue get_text_extent(const MethodCall& call)
+void q5_getTextExtentMemberValues(ScriptObject& object, const TextExtentRecord& extent)
 {
-    const ScriptString* const text = call.arguments.string(0);
-    if (!text) return {};
-    const TextExtentRecord extent = q5_vgGetTextExtent(
-        call.engine.vgi, q5_getTextFormatObjectMemberValues(call.engine, call.object()),
-        text->view(), call.arguments.to_integer(1), running_swf_version(call.engine));
-
     const std::pair<const char*, int32_t> members[] = {
         {"ascent", extent.ascent},
         {"descent", extent.descent},
@@ -230,8 +246,18 @@ ScriptValue get_text_extent(const MethodCall& call)
         {"textFieldWidth", extent.field_width},
         {"textFieldHeight", extent.field_height},
     };
+    for (const auto& [name, pixels] : members) set_member(object, name, pixels);
+}
+
+ScriptValue get_text_extent(const MethodCall& call)
+{
+    const ScriptString* const text = call.arguments.string(0);
+    if (!text) return {};
+    const TextExtentRecord extent = q5_vgGetTextExtent(
+        call.engine.vgi, q5_getTextFormatObjectMemberValues(call.engine, call.object()),
+        text->view(), call.arguments.to_integer(1), running_swf_version(call.engine));
     ScriptValue result = make_new_script_object(call.engine, ObjectType::text_extent);
-    for (const auto& [name, pixels] : members) set_member(*result.object(), name, double(pixels));
+    q5_getTextExtentMemberValues(*result.object(), extent);
     return result;
 }
 
@@ -253,9 +279,31 @@ TextFormat q5_getTextFormatObjectMemberValues(ScriptEngine& engine, const Script
     return format;
 }
 
-ScriptValue make_text_format_object(ScriptEngine& engine, const TextFormat& format)
+void q5_setTextFormatObjectMemberValues(ScriptEngine& engine, ScriptObject& object,
+                                        const TextFormat& format)
 {
-    ScriptValue object = make_new_script_object(engine, ObjectType::text_format);
-    visit_members(format, MemberWriter{engine, *object.object()});
-    return object;
+    visit_members(format, MemberWriter{engine, object});
+}
+
+bool q5_getTextFormatObjectValueNumber(const ScriptObject& object, const ScriptName& name)
+{
+    const ScriptValue value = get_member(object, name);
+    return !value.is_null() && !value.is_undefined();
+}
+
+bool q5_getTextFormatObjectValueString(const ScriptObject& object, const ScriptName& name)
+{
+    return get_member(object, name).is_string();
+}
+
+bool q5_getTextFormatObjectEachMemberValue(const ScriptObject& object, PropertyType id)
+{
+    if (id == PropertyType::target) return q5_getTextFormatObjectValueString(object, kTarget);
+    // By their ids, which follow one another.
+    const ScriptName members[] = {kAlign, kBlockIndent, kBold, kBullet, kColor, kFont, kIndent, kItalic, kLeading,
+        kLeftMargin, kRightMargin, kSize, kTabStops, kUnderline, kKerning, kLetterSpacing, kUrl};
+    const size_t place = size_t(id) - size_t(PropertyType::align);
+    if (place >= std::size(members)) return true;
+    return holds_text(id) ? q5_getTextFormatObjectValueString(object, members[place])
+                          : q5_getTextFormatObjectValueNumber(object, members[place]);
 }

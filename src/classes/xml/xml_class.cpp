@@ -129,7 +129,7 @@ DeclarationParts read_declaration(std::string_view rest)
     }
 }
 
-MemberStore set_declaration(ScriptEngine& engine, ScriptObject& xml, const ScriptValue& value)
+MemberStore vis_xml_set_xmlDecl(ScriptEngine& engine, ScriptObject& xml, const ScriptValue& value)
 {
     const ScriptString text = convert_variable_to_string(engine, value);
     const auto [version, encoding, standalone] = read_declaration(text.view());
@@ -169,7 +169,7 @@ MemberStore set_ignore_white(ScriptEngine& engine, ScriptObject& xml, const Scri
 constexpr ComputedMember kMembers[] = {
     {"contentType", nullptr, drop_assignment},           {"docTypeDecl", get_document_type},
     {"ignoreWhite", get_ignore_white, set_ignore_white}, {"status", get_status},
-    {"xmlDecl", get_declaration, set_declaration},
+    {"xmlDecl", get_declaration, vis_xml_set_xmlDecl},
 };
 
 std::optional<ScriptValue> get_node_member(ScriptEngine& engine, ScriptObject& xml,

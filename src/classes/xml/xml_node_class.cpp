@@ -24,7 +24,7 @@ ConstructResult construct(ScriptEngine&, ScriptObject& object, std::span<const S
 
 // ---- Methods
 
-void append_child(const MethodCall& call)
+void vis_xml_appendChild(const MethodCall& call)
 {
     XmlNode* const node = node_of(call.self);
     XmlNode* const child = node_of(call.arguments[0]);
@@ -33,10 +33,10 @@ void append_child(const MethodCall& call)
     vis_xml_update_childNodes(call.engine, call.object());
 }
 
-void insert_before(const MethodCall& call)
+void vis_xml_insertBefore(const MethodCall& call)
 {
     if (call.arguments.size() == 1 && call.arguments.object(0, ObjectType::xml)) {
-        return append_child(call);
+        return vis_xml_appendChild(call);
     }
     const XmlNode* const node = node_of(call.self);
     XmlNode* const child = node_of(call.arguments[0]);
@@ -46,7 +46,7 @@ void insert_before(const MethodCall& call)
     vis_xml_update_childNodes(call.engine, call.object());
 }
 
-void remove_node(const MethodCall& call)
+void vis_xml_removeNode(const MethodCall& call)
 {
     if (XmlNode* const node = node_of(call.self)) q5a_xmlDivideNode(*node);
 }
@@ -74,13 +74,13 @@ ScriptValue in_namespaces(const MethodCall& call)
 }
 
 constexpr ClassMethod kMethods[] = {
-    {"appendChild", method<append_child>},
+    {"appendChild", method<vis_xml_appendChild>},
     {"cloneNode", method<clone_node>},
     {"getNamespaceForPrefix", method<in_namespaces<q5a_xmlGetNamespaceURIForPrefix>>, 8},
     {"getPrefixForNamespace", method<in_namespaces<q5a_xmlGetPrefixForNamespaceURI>>, 8},
     {"hasChildNodes", method<has_child_nodes>},
-    {"insertBefore", method<insert_before>},
-    {"removeNode", method<remove_node>},
+    {"insertBefore", method<vis_xml_insertBefore>},
+    {"removeNode", method<vis_xml_removeNode>},
 };
 
 // ---- Members

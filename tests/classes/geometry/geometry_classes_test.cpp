@@ -72,6 +72,7 @@ TEST(GeometryClasses, Matrix)
         {"m = new g.Matrix(1, 2, 3, 4, 5, 6); m.concat(new g.Matrix(2, 1, 0, 3, 10, 20)); r = "
          "m.clone()",
          "(a=2, b=7, c=6, d=15, tx=20, ty=43)"},
+        {"m = new g.Matrix(1); m.createBox(2, 3); r = ''; for (k in m) r = k + r;", "acbdtxty"},
         {"m = new g.Matrix(1, 2, 3, 4, 5, 6); m.invert(); z = new g.Matrix(0); z.invert(); r = [m, "
          "z]",
          "(a=-2, b=1, c=1.5, d=-0.5, tx=1, ty=-2),(a=1, b=0, c=0, d=1, tx=0, ty=0)"},

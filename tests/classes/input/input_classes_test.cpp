@@ -39,6 +39,7 @@ TEST(InputClasses, AnswerWithoutInput)
              "i.setCompositionString('a')];",
              "KOREAN,true,undefined,undefined,true,undefined,true"},
         });
+    expect_results({6}, {{"r = System.IME.korean;", "KOREAN"}});
     const char* const values =
         "r = typeof Key.isToggled + typeof Key.addListener + typeof System.setClipboard;";
     expect_results({5}, {{values, "functionundefinedundefined"}});

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "classes/text/text_classes.h"
 #include "content/characters/edit_text_payload.h"
 #include "display/text_fields/field_life.h"
 #include "display/text_fields/field_operations.h"
@@ -189,6 +190,18 @@ TEST(TextFormatClass, ConvertsWhatItIsGiven)
              "e.width, e.height, e.textFieldWidth, w.width, w.height, f.size, f.getTextExtent(1)",
              "12 28 16 12 28 null undefined"},
         });
+}
+
+TEST(TextFormatClass, TellsWhichMembersAreSet)
+{
+    QuietPlayer player(8);
+    player.run("f = {font: 5, size: 0, bold: null, url: 'u'};");
+    using enum PropertyType;
+    const std::pair<PropertyType, bool> cases[] = {
+        {font, false}, {size, true}, {bold, false}, {link_url, true}, {target, false}, {alpha, true}};
+    for (const auto& [id, is_set] : cases) {
+        EXPECT_EQ(q5_getTextFormatObjectEachMemberValue(*player.value("f").object(), id), is_set) << int(id);
+    }
 }
 
 TEST(TextFieldClass, TellsListenersOfScrollAndChange)
