@@ -143,7 +143,8 @@ void long_wrapped_text(benchmark::State& state)
     movie.show_frame();
     MoviePlayer player(movie.finish(), kPhone);
     std::string words;
-    for (int i = 0; words.size() < 40000; ++i) words += std::to_string(i * 7919) + " ";
+    // All of one length, so that four times the text has four times the lines.
+    for (int i = 0; words.size() < 40000; ++i) words += std::to_string(10000000 + i * 7919) + " ";
 
     TextFieldState field = q5a_TextField_initialize(true);
     field.word_wrap = true;

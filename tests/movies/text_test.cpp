@@ -114,6 +114,23 @@ TEST(StaticTexts, StandAtTheirPlaceInAllKindsOfFonts)
     }
 }
 
+TEST(StaticTexts, StayRoundWhenTheyAreEnlarged)
+{
+    MovieWriter movie({.width = 120, .height = 100});
+    const int font = define_font(movie, {.glyphs = {{'o', {circle(0, 0, 0.5)}}}, .form = 3});
+    const int text = define_text(
+        movie, {.bounds = {-2, -2, 4, 4}, .runs = {{.font = font, .size = 3, .color = 0, .glyphs = {{0, 3}}}}});
+    movie.place({.character = text, .x = 50, .y = 50});
+    movie.show_frame(3);
+    movie.place({.x = 50, .y = 50, .scale_x = 30, .scale_y = 30});
+    movie.show_frame();
+    MoviePlayer player(movie.finish(), kScreen);
+    player.tick();
+    // Between two corners of the octagon that it is at its own size.
+    EXPECT_TRUE(is_near(player.pixel(50 + 40, 50 + 16), {0, 0, 0}));
+    EXPECT_TRUE(is_near(player.pixel(50 + 43, 50 + 18), {255, 255, 255}));
+}
+
 TEST(StaticTexts, FadeAndMaskEachForItself)
 {
     MovieWriter movie({.width = 120, .height = 100});
@@ -194,4 +211,43 @@ TEST(DeviceFields, ShowKoreanOfOldMoviesAsThatOfNewOnes)
     const std::string picture = picture_of(8, "가나 Text");
     EXPECT_NE(picture, "");
     EXPECT_EQ(picture_of(5, "\xB0\xA1\xB3\xAA Text"), picture);
+}
+
+TEST(DeviceFields, TakeTheCaretWhereKoreanOfOldMoviesIsTouched)
+{
+    MovieWriter movie({.width = 120, .height = 100, .swf_version = 5});
+    const FieldDefinition field = {.font = define_font(movie, {}), .size = 20, .text = "\xB0\xA1\xB3\xAA\xB4\xD9"};
+    movie.show_frame(3);
+    movie.place({.character = define_edit_text(movie, field), .name = "t"});
+    movie.show_frame(3);
+    movie.script("fscommand2('caret', Selection.getCaretIndex()); stop();");
+    movie.show_frame();
+    MoviePlayer player(movie.finish(), kScreen);
+    use_cell_font(device().player->kernel);
+    player.tick();
+    player.touch_down(2 + 2 * 20 - 3, 10);
+    player.touch_up(2 + 2 * 20 - 3, 10);
+    player.tick(4);
+    EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"caret", {"2"}}}));
+}
+
+TEST(DeviceFields, AHostThatFailsCostsOneText)
+{
+    MovieWriter movie({.width = 120, .height = 100});
+    const int font = define_font(movie, {});
+    int depth = 0;
+    for (const char* const text : {"throw", "negative", "good"}) {
+        movie.place({.character = define_edit_text(movie, {.font = font, .size = 20, .text = text}),
+                     .depth = depth + 1,
+                     .y = 30.0 * depth});
+        ++depth;
+    }
+    movie.show_frame();
+    testing::internal::CaptureStderr();
+    MoviePlayer player(movie.finish(), kScreen);
+    player.tick();
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("callback_FontMeasureText"), std::string::npos);
+    EXPECT_TRUE(player.is_playing());
+    EXPECT_EQ(row_of(player, 15) + row_of(player, 45), "");
+    EXPECT_NE(row_of(player, 75), "");
 }

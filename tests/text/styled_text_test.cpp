@@ -167,6 +167,9 @@ TEST(HtmlMarkup, HostileMarkupLosesOnlyItself)
     for (int i = 0; i < 100000; ++i) deep += i < 200 ? "<b>" : "<i>";
     EXPECT_EQ(styled(html_field(), deep + "a"), "[a b]/0 ");
 
+    const std::string link = "<a href='" + std::string(100000, 'u') + "'>a<b>b</b></a>";
+    EXPECT_LT(styled(html_field(), link).size(), 3000u) << "each run has a copy";
+
     const std::string_view sample =
         "<p><font face='가' size='9'>a&amp;<br/>\xB0\xA1</font></p>\n<a x";
     TextFieldState state = html_field();

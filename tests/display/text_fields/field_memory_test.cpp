@@ -61,21 +61,40 @@ TEST(TextMemory, ItsLackEndsNoMoreThanThePlayer)
     const std::vector<uint8_t> movie = texts_come_and_go();
     MoviePlayer(movie, {100, 100}).tick(2);
     const size_t blocks = live_block_count();
-    testing::internal::CaptureStderr();
     bool was_short = true;
     for (int64_t allocations = 0; was_short; ++allocations) {
         {
             MoviePlayer player(movie, {100, 100});
             use_cell_font(device().player->kernel);
+            testing::internal::CaptureStderr();
             fail_allocations_after(allocations);
             player.tick();
             was_short = is_memory_used_up();
             fail_allocations_after(-1);
+            const std::string log = testing::internal::GetCapturedStderr();
+            EXPECT_TRUE(player.is_playing() || log.find("-11") != log.npos) << log;
             if (player.is_playing()) player.tick();
         }
         EXPECT_EQ(live_block_count(), blocks) << "after " << allocations << " allocations";
     }
-    testing::internal::GetCapturedStderr();
+}
+
+TEST(TextMemory, StillFieldsAskForNone)
+{
+    MovieWriter movie;
+    movie.script(R"(
+        v = "a text that is too long to stand in a string itself";
+        for (i = 0; i < 3; i++) this.createTextField("t" + i, i, 0, 30 * i, 60, 20);
+        t0.text = v; t1.variable = "v"; t2.variable = "missing";
+        stop();
+    )");
+    movie.show_frame(2);
+    MoviePlayer player(movie.finish());
+    player.tick(3);
+    fail_allocations_after(0);
+    player.tick(3);
+    EXPECT_FALSE(is_memory_used_up());
+    fail_allocations_after(-1);
 }
 
 #endif

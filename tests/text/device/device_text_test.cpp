@@ -127,6 +127,9 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
     EXPECT_EQ(field.state.maxscroll, 3);
     EXPECT_EQ(field.state.maxhscroll, 12);
     EXPECT_EQ(getHeightByScroll(field.object.lines, 3), 28);
+    for (const auto& [scroll, position] : {std::pair{0, 0}, {2, 8}, {4, 12}, {9, 12}}) {
+        EXPECT_EQ(q5a_RecomposedStyledText_get_TextLengthByVScroll(field.object.lines, scroll), position);
+    }
     EXPECT_EQ(q5a_actorPoolFontGetViewEndLineNum(field.object.lines, 2, 29), 3);
 
     field.state.read_only = false;
@@ -202,6 +205,11 @@ TEST(DeviceCaret, GoesBetweenPointsAndPositions)
     field.state.scroll = 2;
     EXPECT_EQ(field.caret(4).y, 2);
     EXPECT_EQ(field.index_at(4, 6), 5);
+
+    Field narrow(12, 20);
+    narrow.lay_out("abcdefgh");
+    EXPECT_EQ(narrow.index_at(12, 0), 2);
+    EXPECT_EQ(narrow.index_at(13, 0), 4) << "beyond the field it reaches a line's height further";
 }
 
 TEST(DeviceFont, AsksTheHostOnlyForWhatItDoesNotKnow)
