@@ -251,3 +251,23 @@ TEST(DeviceFields, AHostThatFailsCostsOneText)
     EXPECT_EQ(row_of(player, 15) + row_of(player, 45), "");
     EXPECT_NE(row_of(player, 75), "");
 }
+
+TEST(Fields, OfBothKindsGoThroughMasksCachesAndBitmaps)
+{
+    for (const std::string embeds : {"false", "true"}) {
+        expect_steps("t.removeTextField(); c = this.createEmptyMovieClip('c', 1);"
+                     "c.createTextField('t', 1, 10, 10, 60, 50); c.t.embedFonts = " + embeds + ";"
+                     "c.t.setNewTextFormat(new TextFormat('Blocks', 20, 0xFF0000)); c.t.text = 'a a';",
+                     {
+                         {"m = this.createEmptyMovieClip('m', 2); m.beginFill(0); m.lineTo(36, 0);"
+                          "m.lineTo(36, 90); m.lineTo(0, 90); m.endFill(); c.setMask(m);",
+                          20, "12-21r 32-35r "},
+                         {"c.setMask(null); m.removeMovieClip(); c.cacheAsBitmap = true;", 20, "12-21r 32-41r "},
+                         {"c.t.text = ' a'; c._x = 10;", 20, "32-41r "},
+                         {"b = new flash.display.BitmapData(80, 80, true, 0); b.draw(c); c.removeMovieClip();"
+                          "this.createEmptyMovieClip('d', 3).attachBitmap(b, 1);",
+                          20, "22-31r "},
+                         {"d.removeMovieClip(); b.dispose();", 20, ""},
+                     });
+    }
+}
