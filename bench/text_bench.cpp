@@ -88,7 +88,8 @@ void moving_static_text(benchmark::State& state, double scale)
         ShapeArea area = {.fill = 0, .outlines = {}};
         for (int i = 0; i < 20; ++i) {
             run.glyphs.push_back({0, 10});
-            for (const Outline& outline : letter(10 * i * scale, size * scale)) area.outlines.push_back(outline);
+            for (const Outline& outline : letter(10 * i * scale, size * scale))
+                area.outlines.push_back(outline);
         }
         const int character = has_texts
                                   ? define_text(movie, {.bounds = {0, -12, 200, 12}, .runs = {run}})

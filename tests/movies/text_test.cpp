@@ -118,8 +118,9 @@ TEST(StaticTexts, StayRoundWhenTheyAreEnlarged)
 {
     MovieWriter movie({.width = 120, .height = 100});
     const int font = define_font(movie, {.glyphs = {{'o', {circle(0, 0, 0.5)}}}, .form = 3});
-    const int text = define_text(
-        movie, {.bounds = {-2, -2, 4, 4}, .runs = {{.font = font, .size = 3, .color = 0, .glyphs = {{0, 3}}}}});
+    const int text =
+        define_text(movie, {.bounds = {-2, -2, 4, 4},
+                            .runs = {{.font = font, .size = 3, .color = 0, .glyphs = {{0, 3}}}}});
     movie.place({.character = text, .x = 50, .y = 50});
     movie.show_frame(3);
     movie.place({.x = 50, .y = 50, .scale_x = 30, .scale_y = 30});
@@ -216,7 +217,8 @@ TEST(DeviceFields, ShowKoreanOfOldMoviesAsThatOfNewOnes)
 TEST(DeviceFields, TakeTheCaretWhereKoreanOfOldMoviesIsTouched)
 {
     MovieWriter movie({.width = 120, .height = 100, .swf_version = 5});
-    const FieldDefinition field = {.font = define_font(movie, {}), .size = 20, .text = "\xB0\xA1\xB3\xAA\xB4\xD9"};
+    const FieldDefinition field = {
+        .font = define_font(movie, {}), .size = 20, .text = "\xB0\xA1\xB3\xAA\xB4\xD9"};
     movie.show_frame(3);
     movie.place({.character = define_edit_text(movie, field), .name = "t"});
     movie.show_frame(3);
@@ -246,7 +248,8 @@ TEST(DeviceFields, AHostThatFailsCostsOneText)
     testing::internal::CaptureStderr();
     MoviePlayer player(movie.finish(), kScreen);
     player.tick();
-    EXPECT_NE(testing::internal::GetCapturedStderr().find("callback_FontMeasureText"), std::string::npos);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("callback_FontMeasureText"),
+              std::string::npos);
     EXPECT_TRUE(player.is_playing());
     EXPECT_EQ(row_of(player, 15) + row_of(player, 45), "");
     EXPECT_NE(row_of(player, 75), "");
@@ -255,19 +258,24 @@ TEST(DeviceFields, AHostThatFailsCostsOneText)
 TEST(Fields, OfBothKindsGoThroughMasksCachesAndBitmaps)
 {
     for (const std::string embeds : {"false", "true"}) {
-        expect_steps("t.removeTextField(); c = this.createEmptyMovieClip('c', 1);"
-                     "c.createTextField('t', 1, 10, 10, 60, 50); c.t.embedFonts = " + embeds + ";"
-                     "c.t.setNewTextFormat(new TextFormat('Blocks', 20, 0xFF0000)); c.t.text = 'a a';",
-                     {
-                         {"m = this.createEmptyMovieClip('m', 2); m.beginFill(0); m.lineTo(36, 0);"
-                          "m.lineTo(36, 90); m.lineTo(0, 90); m.endFill(); c.setMask(m);",
-                          20, "12-21r 32-35r "},
-                         {"c.setMask(null); m.removeMovieClip(); c.cacheAsBitmap = true;", 20, "12-21r 32-41r "},
-                         {"c.t.text = ' a'; c._x = 10;", 20, "32-41r "},
-                         {"b = new flash.display.BitmapData(80, 80, true, 0); b.draw(c); c.removeMovieClip();"
-                          "this.createEmptyMovieClip('d', 3).attachBitmap(b, 1);",
-                          20, "22-31r "},
-                         {"d.removeMovieClip(); b.dispose();", 20, ""},
-                     });
+        expect_steps(
+            "t.removeTextField(); c = this.createEmptyMovieClip('c', 1);"
+            "c.createTextField('t', 1, 10, 10, 60, 50); c.t.embedFonts = " +
+                embeds +
+                ";"
+                "c.t.setNewTextFormat(new TextFormat('Blocks', 20, 0xFF0000)); c.t.text = 'a a';",
+            {
+                {"m = this.createEmptyMovieClip('m', 2); m.beginFill(0); m.lineTo(36, 0);"
+                 "m.lineTo(36, 90); m.lineTo(0, 90); m.endFill(); c.setMask(m);",
+                 20, "12-21r 32-35r "},
+                {"c.setMask(null); m.removeMovieClip(); c.cacheAsBitmap = true;", 20,
+                 "12-21r 32-41r "},
+                {"c.t.text = ' a'; c._x = 10;", 20, "32-41r "},
+                {"b = new flash.display.BitmapData(80, 80, true, 0); b.draw(c); "
+                 "c.removeMovieClip();"
+                 "this.createEmptyMovieClip('d', 3).attachBitmap(b, 1);",
+                 20, "22-31r "},
+                {"d.removeMovieClip(); b.dispose();", 20, ""},
+            });
     }
 }

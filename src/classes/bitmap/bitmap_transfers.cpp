@@ -150,7 +150,8 @@ bool q5_bitmapDataMerge(const PixelTransfer& transfer, PixelBytes shares)
         for (size_t i = 0; i < area.row_bytes(); i += kPixelBytes) {
             for (size_t channel = 0; channel < kPixelBytes; ++channel) {
                 const uint16_t share = shares[channel];
-                const uint16_t sum = uint16_t(from[i + channel] * share + to[i + channel] * (256 - share));
+                const uint16_t sum =
+                    uint16_t(from[i + channel] * share + to[i + channel] * (256 - share));
                 to[i + channel] = uint8_t(sum >> 8);
             }
         }

@@ -1,7 +1,8 @@
 // The class Array.
 //
 // A method that would have to walk more than kLongestArrayWalk indices, or to fill more holes than
-// memory can take, changes nothing and gives undefined. Methods never clear what lies behind the length, and scripts can see that.
+// memory can take, changes nothing and gives undefined. Methods never clear what lies behind the
+// length, and scripts can see that.
 
 #include <algorithm>
 #include <optional>

@@ -128,7 +128,8 @@ ScriptValue last_index_of(const MethodCall& call)
     const int32_t start = std::min(call.arguments.to_integer(1, text.count()), text.count());
     if (start < 0) return -1;
     if (wanted.empty()) return start;
-    const size_t found = find_last(text.bytes().substr(0, text.position_of(start + 1)), wanted.view());
+    const size_t found =
+        find_last(text.bytes().substr(0, text.position_of(start + 1)), wanted.view());
     return found == std::string_view::npos ? -1 : text.count_before(found);
 }
 

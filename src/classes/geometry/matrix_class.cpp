@@ -131,9 +131,9 @@ void create_gradient_box(const MethodCall& call)
     constexpr double kScale = 1 / 1638.4;  // gradients are defined on a square of as many pixels
     const auto box = box_of(call.arguments);
     if (!box) return;
-    store_box(call.object(),
-          {box->a * kScale, box->b * kScale, box->c * kScale, box->d * kScale,
-           box->tx + call.arguments.to_double(0) / 2, box->ty + call.arguments.to_double(1) / 2});
+    store_box(call.object(), {box->a * kScale, box->b * kScale, box->c * kScale, box->d * kScale,
+                              box->tx + call.arguments.to_double(0) / 2,
+                              box->ty + call.arguments.to_double(1) / 2});
 }
 
 // ---- New objects

@@ -300,8 +300,10 @@ bool q5_getTextFormatObjectEachMemberValue(const ScriptObject& object, PropertyT
 {
     if (id == PropertyType::target) return q5_getTextFormatObjectValueString(object, kTarget);
     // By their ids, which follow one another.
-    const ScriptName members[] = {kAlign, kBlockIndent, kBold, kBullet, kColor, kFont, kIndent, kItalic, kLeading,
-        kLeftMargin, kRightMargin, kSize, kTabStops, kUnderline, kKerning, kLetterSpacing, kUrl};
+    const ScriptName members[] = {kAlign,         kBlockIndent, kBold,     kBullet,    kColor,
+                                  kFont,          kIndent,      kItalic,   kLeading,   kLeftMargin,
+                                  kRightMargin,   kSize,        kTabStops, kUnderline, kKerning,
+                                  kLetterSpacing, kUrl};
     const size_t place = size_t(id) - size_t(PropertyType::align);
     if (place >= std::size(members)) return true;
     return holds_text(id) ? q5_getTextFormatObjectValueString(object, members[place])

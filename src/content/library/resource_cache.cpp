@@ -8,7 +8,8 @@
 
 namespace {
 
-// The entry of an id, made if there is none, with that type. Null for ids that no character can have.
+// The entry of an id, made if there is none, with that type. Null for ids that no character can
+// have.
 ResourceIndex* make_entry(ResourceCache& cache, uint16_t id, uint8_t pool_index, ActorTypeCode type)
 {
     ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(cache, pool_index);

@@ -38,7 +38,8 @@ Shared<VectorPath> flatten(const GlyphOutline& outline, int32_t halvings)
     const int64_t half = (1 << halvings) / 2;
     for (CurveRecord& curve : curves) {
         for (vspoint* const point : {&curve.start, &curve.control, &curve.end}) {
-            *point = {int32_t((point->x + half) >> halvings), int32_t((point->y + half) >> halvings)};
+            *point = {int32_t((point->x + half) >> halvings),
+                      int32_t((point->y + half) >> halvings)};
         }
     }
     PathBuilder builder;
@@ -77,7 +78,9 @@ bool q5_vgPathAppendTransformedShape(VGHandle path, GlyphOutline& outline, const
     if (!flattened) flattened = flatten(outline, halvings);
     if (!flattened) return false;
 
-    const auto factor = [&](VFIXED value) { return float(value) * float(1 << halvings) / kFixedOne; };
+    const auto factor = [&](VFIXED value) {
+        return float(value) * float(1 << halvings) / kFixedOne;
+    };
     const auto pixels = [](int32_t units) { return float(units) / kUnitsPerPixel; };
     const float to_path[] = {
         factor(matrix.a),  factor(matrix.b),  0,  //

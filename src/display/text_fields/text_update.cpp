@@ -165,9 +165,9 @@ void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text)
     const auto definition =
         q5_cacheGetResource<TextPayload>(pool.cache, text.character_id, text.pool_index);
     if (!definition) return;
-    show_shape(pool, text,
-               *shape_of_text({pool.cache, text.pool_index}, *definition,
-                              zoom_under(text.world_matrix)));
+    show_shape(
+        pool, text,
+        *shape_of_text({pool.cache, text.pool_index}, *definition, zoom_under(text.world_matrix)));
 }
 
 void q5_actorPoolMakeEditTextObject(ActorPool& pool, Actor& field)

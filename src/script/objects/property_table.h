@@ -75,7 +75,8 @@ inline NameRule common_rule(const vhash& table, uint8_t swf_version)
 }
 
 // Most names that a table does not have are told by a bit. Look-ups go through several tables, so
-// this is what they meet most often. All indexes share one bit, or a long Array would have them all.
+// this is what they meet most often. All indexes share one bit, or a long Array would have them
+// all.
 inline uint64_t filter_bit(const ScriptName& name)
 {
     return name.is_index() ? 1 : uint64_t{1} << (name.hash() % 64);

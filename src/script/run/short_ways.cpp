@@ -81,7 +81,8 @@ const ScriptVariable* farther_variable(ScriptRun& run, const ScriptName& name)
     }
     for (ScriptObject& link : prototype_chain(clip->script_object)) {
         const NameRule rule = common_rule(link.members, list.swf_version);
-        if (const ScriptVariable* const inherited = vhash_get(link.members, name, rule)) return inherited;
+        if (const ScriptVariable* const inherited = vhash_get(link.members, name, rule))
+            return inherited;
     }
     const ScriptVariable* const global = vhash_get(run.engine.global.object()->members, name);
     return global && !global->value.is_undefined() ? global : nullptr;

@@ -53,7 +53,8 @@ int32_t q5a_deviceFontGetCaretIndex(VmBlock& vm, const TextFieldState& state,
     const int32_t canvas_width = canvas_width_of(state, object);
     int64_t distance = text_x - line.start_x(canvas_width);
     for (const RecomposedStyledTextUnit& run : line.runs()) {
-        const int32_t count = characters_before(vm, run, saturate<int16_t>(distance), canvas_width, search);
+        const int32_t count =
+            characters_before(vm, run, saturate<int16_t>(distance), canvas_width, search);
         if (search == CaretSearch::strict && size_t(count) == run.text.size()) return -1;
         position += count;
         distance -= width_with_spaces(vm, run);

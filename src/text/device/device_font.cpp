@@ -71,8 +71,8 @@ TextMeasure q5a_TextField_Render_get_DeviceTextMeasure(VmBlock& vm, const Device
     return measure;
 }
 
-const CoveragePicture& q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(VmBlock& vm, const DeviceFontKey& font,
-                                        std::u16string_view text, int32_t width, int32_t height)
+const CoveragePicture& q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(
+    VmBlock& vm, const DeviceFontKey& font, std::u16string_view text, int32_t width, int32_t height)
 {
     DeviceFontDrawPool& pool = *vm.font_draw_pool;
     if (const auto* const known = fdpCacheDrawInfo(pool, font, text, width, height)) return *known;

@@ -31,5 +31,8 @@ TextMeasure q5a_TextField_Render_get_DeviceTextMeasure(VmBlock& vm, const Device
                                                        std::u16string_view text, int32_t limit);
 
 // A picture of the text, at least as large as asked. It is good until the next call of this file.
-const CoveragePicture& q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(VmBlock& vm, const DeviceFontKey& font,
-                                        std::u16string_view text, int32_t width, int32_t height);
+const CoveragePicture& q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(VmBlock& vm,
+                                                                          const DeviceFontKey& font,
+                                                                          std::u16string_view text,
+                                                                          int32_t width,
+                                                                          int32_t height);

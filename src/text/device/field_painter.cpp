@@ -115,9 +115,9 @@ private:
     {
         const Area seen = seen_part({x + from, top, x + std::min(to, run.width), top + run.height});
         if (seen.is_empty()) return;
-        const CoveragePicture& picture =
-            q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(vm_, run.font, run.text, std::min(run.width, canvas_width_ - x),
-                             std::min(run.height, box_.inner_height - top));
+        const CoveragePicture& picture = q5a_RecomposedStyledTextUnit_make_DeviceTextBuffer(
+            vm_, run.font, run.text, std::min(run.width, canvas_width_ - x),
+            std::min(run.height, box_.inner_height - top));
 
         const auto first_column = size_t(seen.left - box_.left_margin + hscroll_ - x);
         const int32_t step = looks_.bytes_per_pixel;
@@ -133,24 +133,30 @@ private:
         }
     }
 
-    void q5a_deviceFontConvertFontDataToAlphaChannelImage(const RecomposedStyledTextUnit& run, int32_t x, int32_t top)
+    void q5a_deviceFontConvertFontDataToAlphaChannelImage(const RecomposedStyledTextUnit& run,
+                                                          int32_t x, int32_t top)
     {
-        cover(run, x, top, 0, run.width, [](uint8_t* pixel, uint8_t coverage) { *pixel = coverage; });
+        cover(run, x, top, 0, run.width,
+              [](uint8_t* pixel, uint8_t coverage) { *pixel = coverage; });
     }
 
-    void q5a_deviceFontConvertFontDataToAlphaImage(const RecomposedStyledTextUnit& run, int32_t x, int32_t top)
+    void q5a_deviceFontConvertFontDataToAlphaImage(const RecomposedStyledTextUnit& run, int32_t x,
+                                                   int32_t top)
     {
         const auto all = [&](auto paint) { cover(run, x, top, 0, run.width, paint); };
         if (looks_.background) {
             const Rgba below = rgba(*looks_.background), above = rgba(run.colour);
-            all([=](uint8_t* pixel, uint8_t coverage) { put(pixel, blended(below, above, coverage)); });
+            all([=](uint8_t* pixel, uint8_t coverage) {
+                put(pixel, blended(below, above, coverage));
+            });
         } else {
             all([&](uint8_t* pixel, uint8_t coverage) { put(pixel, rgba(run.colour, coverage)); });
         }
     }
 
     // The columns of a run that are selected. `position` is that of its first character.
-    std::pair<int32_t, int32_t> q5a_RecomposedStyledTextUnit_get_ReverseImageInfo(const RecomposedStyledTextUnit& run, int32_t position) const
+    std::pair<int32_t, int32_t> q5a_RecomposedStyledTextUnit_get_ReverseImageInfo(
+        const RecomposedStyledTextUnit& run, int32_t position) const
     {
         const auto length = int32_t(run.text.size());
         const int32_t first = std::clamp(looks_.selection_begin - position, 0, length);

@@ -119,9 +119,10 @@ private:
         RecomposedStyledTextUnit run = next_run();
         const size_t fitting = measure(run, limit);
         if (fitting == 0 && used_ == 0 && !run.text.empty()) return find_room();
-        if (fitting < run.text.size() && q5a_TextField_Render_get_DeviceTextWordwrapMeasure(run, fitting, limit)) {
- return false;
-}
+        if (fitting < run.text.size() &&
+            q5a_TextField_Render_get_DeviceTextWordwrapMeasure(run, fitting, limit)) {
+            return false;
+        }
 
         line_.runs.push_back(std::move(run));
         next_unit();
@@ -139,7 +140,8 @@ private:
     }
 
     // Ends the line inside the run; false when only spaces did not fit.
-    bool q5a_TextField_Render_get_DeviceTextWordwrapMeasure(RecomposedStyledTextUnit& run, size_t fitting, int32_t limit)
+    bool q5a_TextField_Render_get_DeviceTextWordwrapMeasure(RecomposedStyledTextUnit& run,
+                                                            size_t fitting, int32_t limit)
     {
         const bool follows_space = used_ > 0 && line_.runs.back().text.ends_with(u' ');
         const size_t count = word_boundary(run.text, fitting).value_or(follows_space ? 0 : fitting);

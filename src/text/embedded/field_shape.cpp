@@ -143,8 +143,7 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
     return object;
 }
 
-ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state,
-                            int32_t zoom)
+ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, int32_t zoom)
 {
     const bool is_current = object.shape && object.shape_scroll == state.scroll &&
                             object.shape_hscroll == state.hscroll && object.shape_zoom == zoom;

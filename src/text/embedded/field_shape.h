@@ -25,8 +25,7 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
                                                 std::string_view text, uint8_t main_swf_version);
 
 // The shape for the state's scroll, which stays with the object.
-ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state,
-                            int32_t zoom);
+ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, int32_t zoom);
 
 // ---- Parts of such a shape
 

@@ -36,7 +36,8 @@ void q5_actorGlyphsXYShift(std::span<PlacedGlyph> glyphs, int64_t right, int64_t
 }
 
 // Puts a line that has `slack` left over in its place.
-void q5_actorGlyphsAlign(std::span<PlacedGlyph> line, TextAlign align, int64_t slack, int64_t baseline)
+void q5_actorGlyphsAlign(std::span<PlacedGlyph> line, TextAlign align, int64_t slack,
+                         int64_t baseline)
 {
     int64_t shift = 0;
     if (align == TextAlign::right) shift = slack;

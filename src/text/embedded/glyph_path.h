@@ -10,8 +10,8 @@
 #include "content/characters/font_payload.h"
 #include "content/shapes/shape_manager.h"
 
-// How often a text is enlarged by two on the screen, from 0 to kMostTextZoom. Its curves get as many
-// corners as that needs.
+// How often a text is enlarged by two on the screen, from 0 to kMostTextZoom. Its curves get as
+// many corners as that needs.
 int32_t zoom_under(const vmatrix& world_matrix);
 
 class GlyphPath {

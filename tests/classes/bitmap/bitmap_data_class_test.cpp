@@ -164,9 +164,10 @@ TEST(BitmapDataClass, AClipRectangleMeansTheMirroredRowsOnceItIsModified)
 TEST(BitmapDataClass, KeepsItsImageWhileItIsShownOrHeld)
 {
     PictureStage stage;
-    stage.show(kShortNames +
-               "function show() { var ring = {b: B(10, 10, false, 0xFF0000)}; ring.self = ring;"
-               "createEmptyMovieClip('c', 1).attachBitmap(ring.b, 1); } show(); held = B(2, 2).clone();");
+    stage.show(
+        kShortNames +
+        "function show() { var ring = {b: B(10, 10, false, 0xFF0000)}; ring.self = ring;"
+        "createEmptyMovieClip('c', 1).attachBitmap(ring.b, 1); } show(); held = B(2, 2).clone();");
     const auto bytes_after_search = [&] {
         free_rings(stage.player().engine());
         return stage.pool().cache.vmemory;

@@ -44,23 +44,23 @@ TEST(ArrayClass, Methods)
 
 TEST(ArrayClass, EndlessWalksAreRefused)
 {
-    expect_results({8},
-                   {
-                       {"a = [1]; a.length = 2e9; r = [a.join(), a.sort(), a.shift(), a.reverse(), "
-                        "a.slice(), a.splice(0),"
-                        "a.unshift(1), a.concat(), [].concat(a), "
-                        "a.sortOn('x')].join('').split('undefined').length + '|' + a + a[0]",
-                        "11|1"},
-                       {"a = []; a.length = 2e9; r = a.push(7) + '|' + a.slice(-1) + '|' + a.pop()",
-                        "2000000001|7|7"},
-                       {"a = [1]; a.length = 1e7; r = [a.sort(), a.shift(), a.reverse(), a.slice(), "
-                        "a.splice(0), a.unshift(1), a.sortOn('x')].join('').length + '|' + a[0]",
-                        "63|1"},
-                       {"a = [1]; a.length = -3; r = a.push(2) + '|' + a", "1|2"},
-                       {"s = 'x'; for (i = 0; i < 18; i++) s += s; a = [s]; for (i = 0; i < 60; "
-                        "i++) a = [a, a]; r = '<' + a + '>' + [1, [2]]",
-                        "<>1,2"},
-                   });
+    expect_results(
+        {8}, {
+                 {"a = [1]; a.length = 2e9; r = [a.join(), a.sort(), a.shift(), a.reverse(), "
+                  "a.slice(), a.splice(0),"
+                  "a.unshift(1), a.concat(), [].concat(a), "
+                  "a.sortOn('x')].join('').split('undefined').length + '|' + a + a[0]",
+                  "11|1"},
+                 {"a = []; a.length = 2e9; r = a.push(7) + '|' + a.slice(-1) + '|' + a.pop()",
+                  "2000000001|7|7"},
+                 {"a = [1]; a.length = 1e7; r = [a.sort(), a.shift(), a.reverse(), a.slice(), "
+                  "a.splice(0), a.unshift(1), a.sortOn('x')].join('').length + '|' + a[0]",
+                  "63|1"},
+                 {"a = [1]; a.length = -3; r = a.push(2) + '|' + a", "1|2"},
+                 {"s = 'x'; for (i = 0; i < 18; i++) s += s; a = [s]; for (i = 0; i < 60; "
+                  "i++) a = [a, a]; r = '<' + a + '>' + [1, [2]]",
+                  "<>1,2"},
+             });
 }
 
 TEST(ArrayClass, SortLeavesEqualElementsAsASelectionSortDoes)

@@ -9,8 +9,10 @@ TEST(StringClass, Methods)
             {"s = 'abc'; r = [s.charAt(), s.charAt(2), s.charAt(-1), s.charAt(3), s.charCodeAt(1), "
              "s.charCodeAt(3)]",
              "a,c,,,98,NaN"},
-            {"s = 'a'; for (i = 0; i < 21; i++) s += s; t = s + 'b' + s + s; r = [t.indexOf(s + 'c'),"
-             "t.split(s + 'c').length, t.lastIndexOf(s + 'c'), t.lastIndexOf(s + 'b'), t.lastIndexOf('b' + s)]",
+            {"s = 'a'; for (i = 0; i < 21; i++) s += s; t = s + 'b' + s + s; r = [t.indexOf(s + "
+             "'c'),"
+             "t.split(s + 'c').length, t.lastIndexOf(s + 'c'), t.lastIndexOf(s + 'b'), "
+             "t.lastIndexOf('b' + s)]",
              "-1,1,-1,0,2097152"},
             {"s = 'abcabc'; r = [s.indexOf('bc'), s.indexOf('bc', 2), s.indexOf('a', -4), "
              "s.indexOf('', 6), '1'.indexOf(1), s.indexOf()]",
@@ -90,7 +92,9 @@ TEST(CoreClasses, ScriptClassesExtendThem)
                  {"function A() { super(5, 6); } __extends(A, Array); function B() { super(); } "
                   "__extends(B, A); r = new B().join('+')",
                   "5+6"},
-                 {"function V() { super(); } __extends(V, LoadVars); v = new V(); v.decode('x=1'); r = v.x", "1"},
+                 {"function V() { super(); } __extends(V, LoadVars); v = new V(); v.decode('x=1'); "
+                  "r = v.x",
+                  "1"},
                  {"function E(m) { super(m); } __extends(E, Error); r = '' + new E('bad')", "bad"},
                  {"a = [5, 6]; Array.call(a, 1, 2); o = {}; String.apply(o, ['x']); r = a + "
                   "o.toUpperCase()",
@@ -117,24 +121,25 @@ TEST(CoreClasses, MethodsAndGlobalFunctionsAsValues)
 TEST(MathClass, Functions)
 {
     expect_results(
-        {8}, {
-                 {"r = [Math.abs(-2), Math.ceil(-0.5), Math.floor(-0.5), Math.round(-2.5), "
-                  "Math.pow(2, '3'), Math.atan2(0, -1) > 3]",
-                  "2,0,-1,-2,8,true"},
-                 {"r = [Math.max(1, 2, 3), Math.min(1, 2), Math.max(5), Math.abs(), Math.sqrt(-1), "
-                  "Math.log(0)]",
-                  "2,1,undefined,undefined,NaN,-Infinity"},
-                 {"r = [Math.sqrt(''), Math.sqrt(undefined), Math.random(NaN), Math.foo(NaN), "
-                  "Math.foo(1), Math.SIN(0)]",
-                  "NaN,NaN,NaN,NaN,undefined,undefined"},
-                 {"r = []; names = ['acos', 'asin', 'atan', 'cos', 'exp', 'log', 'sin', 'sqrt', 'tan'];"
-                  "for (i = 0; i < 9; i++) r.push(Math.round(100 * Math[names[i]](0.5)));",
-                  "105,52,46,88,165,-69,48,71,55"},
-                 {"s = 0; for (i = 0; i < 1000; i++) s += Math.random(); r = s > 400 && s < 600",
-                  "true"},
-                 {"f = Math.floor; r = [f(1.5), f.call(null, 2.5), Math.max.apply(null, [3, 4])]",
-                  "1,2,4"},
-             });
+        {8},
+        {
+            {"r = [Math.abs(-2), Math.ceil(-0.5), Math.floor(-0.5), Math.round(-2.5), "
+             "Math.pow(2, '3'), Math.atan2(0, -1) > 3]",
+             "2,0,-1,-2,8,true"},
+            {"r = [Math.max(1, 2, 3), Math.min(1, 2), Math.max(5), Math.abs(), Math.sqrt(-1), "
+             "Math.log(0)]",
+             "2,1,undefined,undefined,NaN,-Infinity"},
+            {"r = [Math.sqrt(''), Math.sqrt(undefined), Math.random(NaN), Math.foo(NaN), "
+             "Math.foo(1), Math.SIN(0)]",
+             "NaN,NaN,NaN,NaN,undefined,undefined"},
+            {"r = []; names = ['acos', 'asin', 'atan', 'cos', 'exp', 'log', 'sin', 'sqrt', 'tan'];"
+             "for (i = 0; i < 9; i++) r.push(Math.round(100 * Math[names[i]](0.5)));",
+             "105,52,46,88,165,-69,48,71,55"},
+            {"s = 0; for (i = 0; i < 1000; i++) s += Math.random(); r = s > 400 && s < 600",
+             "true"},
+            {"f = Math.floor; r = [f(1.5), f.call(null, 2.5), Math.max.apply(null, [3, 4])]",
+             "1,2,4"},
+        });
     expect_results({6}, {{"r = [Math.sqrt(undefined), Math.COS(0)]", "0,1"}});
 }
 
@@ -149,12 +154,17 @@ TEST(DateClass, ReadsAndChangesLocalTimeAndUtc)
          "1969,11,31,3,59,59,999"},
         {"a = new Date(1); b = new Date(2); r = [a < b, a > b, a >= b, b - a]",
          "true,false,false,1"},
-        {"r = []; parts = ['FullYear', 'Month', 'Date', 'Hours', 'Minutes', 'Seconds', 'Milliseconds'];"
-         "for (i = 0; i < 7; i++) { d = new Date(-1); d['set' + parts[i]](3); r.push(d['get' + parts[i]]());"
-         "d = new Date(-1); d['setUTC' + parts[i]](4); r.push(d['getUTC' + parts[i]]()); } r = r.join('')",
+        {"r = []; parts = ['FullYear', 'Month', 'Date', 'Hours', 'Minutes', 'Seconds', "
+         "'Milliseconds'];"
+         "for (i = 0; i < 7; i++) { d = new Date(-1); d['set' + parts[i]](3); r.push(d['get' + "
+         "parts[i]]());"
+         "d = new Date(-1); d['setUTC' + parts[i]](4); r.push(d['getUTC' + parts[i]]()); } r = "
+         "r.join('')",
          "34343434343434"},
-        {"d = new Date(-1); r = [d.getDay(), d.getDate(), d.getUTCYear()]; d.setUTCMinutes(1, 2, 3);"
-         "r.push(d.getTime()); d.setUTCFullYear(1970, 0, 1); d.setUTCMonth(0, 2); r.push(d.setUTCSeconds(0, 0))",
+        {"d = new Date(-1); r = [d.getDay(), d.getDate(), d.getUTCYear()]; d.setUTCMinutes(1, 2, "
+         "3);"
+         "r.push(d.getTime()); d.setUTCFullYear(1970, 0, 1); d.setUTCMonth(0, 2); "
+         "r.push(d.setUTCSeconds(0, 0))",
          "4,1,69,-3537997,169260000"},
         {"r = new Date(99, 8, '2', 3, null, 5)", "Thu Sept 2 3:0:0 GMT+0900 1999"},
         {"d = new Date(2000, 0, 31); d.setMonth(1); d.setHours(5, 30); r = d",

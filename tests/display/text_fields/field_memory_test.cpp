@@ -3,6 +3,8 @@
 #include "content/characters/edit_text_payload.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
+#include "script/code/code_block.h"
+#include "script/run/scheduler.h"
 #include "support/cell_font.h"
 #include "support/failing_memory.h"
 #include "support/movie_player.h"
@@ -88,11 +90,10 @@ TEST(TextMemory, ItsLackIsTheResultOfAScriptThatMeasures)
     for (int64_t allocations = 0; result == -11; ++allocations) {
         QuietPlayer player(8);
         player.run("this.createTextField('t', 1, 0, 0, 60, 40); t.html = t.wordWrap = true;");
+        q5_scriptInsertByteCode(player.engine(), make_code_block(script), player.main_movie(),
+                                RunWhen::in_turn);
         fail_allocations_after(allocations);
-        try {
-            result = player.run_actions(script);
-        } catch (const std::bad_alloc&) {  // before the script has begun
-        }
+        result = q5_scriptProcess(player.engine());
         fail_allocations_after(-1);
     }
     EXPECT_EQ(result, 1);

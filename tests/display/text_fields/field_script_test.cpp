@@ -197,10 +197,12 @@ TEST(TextFormatClass, TellsWhichMembersAreSet)
     QuietPlayer player(8);
     player.run("f = {font: 5, size: 0, bold: null, url: 'u'};");
     using enum PropertyType;
-    const std::pair<PropertyType, bool> cases[] = {
-        {font, false}, {size, true}, {bold, false}, {link_url, true}, {target, false}, {alpha, true}};
+    const std::pair<PropertyType, bool> cases[] = {{font, false},   {size, true},
+                                                   {bold, false},   {link_url, true},
+                                                   {target, false}, {alpha, true}};
     for (const auto& [id, is_set] : cases) {
-        EXPECT_EQ(q5_getTextFormatObjectEachMemberValue(*player.value("f").object(), id), is_set) << int(id);
+        EXPECT_EQ(q5_getTextFormatObjectEachMemberValue(*player.value("f").object(), id), is_set)
+            << int(id);
     }
 }
 

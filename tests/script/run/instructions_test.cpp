@@ -38,7 +38,8 @@ TEST(Instructions, RememberedPlacesAreOnlyGuesses)
              "delete v; _global.v = 10; r += f();",
              "14"},
             {"function f() { return v; } _global.v = 1; r = '' + f(); MovieClip.prototype.v = 2;"
-             "r += f(); with ({v: 3}) r += v; _global._x = _global._level0 = 4; r += _x + '' + _level0;",
+             "r += f(); with ({v: 3}) r += v; _global._x = _global._level0 = 4; r += _x + '' + "
+             "_level0;",
              "1230_level0"},
             {"o = {x: 1}; function f() { return o.x; } r = f();"
              "o.addProperty('x', function () { return 20; }, null); r += f();",

@@ -128,7 +128,8 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
     EXPECT_EQ(field.state.maxhscroll, 12);
     EXPECT_EQ(getHeightByScroll(field.object.lines, 3), 28);
     for (const auto& [scroll, position] : {std::pair{0, 0}, {2, 8}, {4, 12}, {9, 12}}) {
-        EXPECT_EQ(q5a_RecomposedStyledText_get_TextLengthByVScroll(field.object.lines, scroll), position);
+        EXPECT_EQ(q5a_RecomposedStyledText_get_TextLengthByVScroll(field.object.lines, scroll),
+                  position);
     }
     EXPECT_EQ(q5a_actorPoolFontGetViewEndLineNum(field.object.lines, 2, 29), 3);
 
