@@ -56,5 +56,6 @@ void ChunkAllocator::add_block()
 
 ChunkAllocator::Slot* ChunkAllocator::slot_at(const Block& block, uint32_t place) const
 {
-    return reinterpret_cast<Slot*>(const_cast<std::byte*>(block.slots.data()) + place * slot_size_);
+    void* const slot = const_cast<std::byte*>(block.slots.data()) + place * slot_size_;
+    return static_cast<Slot*>(slot);
 }

@@ -36,9 +36,10 @@ uint32_t address_of(const char* name)
     wish.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
     if (getaddrinfo(name, nullptr, &wish, &found) != 0 || !found) return 0;
-    const uint32_t address = reinterpret_cast<sockaddr_in*>(found->ai_addr)->sin_addr.s_addr;
+    sockaddr_in address;
+    std::memcpy(&address, found->ai_addr, sizeof(address));
     freeaddrinfo(found);
-    return address;
+    return address.sin_addr.s_addr;
 }
 
 void* Async_getHostByName(void* argument)

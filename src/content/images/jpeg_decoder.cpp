@@ -84,8 +84,8 @@ void skip_input(j_decompress_ptr library, long count)
 
 void stop_at_too_many_scans(j_common_ptr library)
 {
-    if (j_decompress_ptr(library)->input_scan_number > kMostScans)
-        library->err->error_exit(library);
+    const auto* const decoder = static_cast<j_decompress_ptr>(static_cast<void*>(library));
+    if (decoder->input_scan_number > kMostScans) library->err->error_exit(library);
 }
 
 void connect(JpegDecoder& decoder)

@@ -1,7 +1,6 @@
 #include "content/library/pool_lists.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "base/byte_strings.h"
 #include "content/characters/font_payload.h"
@@ -145,7 +144,8 @@ uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name,
 {
     const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
     if (!movie) return 0;
-    for (const uint16_t id : movie->fonts | std::views::reverse) {
+    for (auto newest = movie->fonts.rbegin(); newest != movie->fonts.rend(); ++newest) {
+        const uint16_t id = *newest;
         const auto font = q5_cacheGetResource<FontPayload>(cache, id, pool);
         if (font && font->info && str_equal_loose(font->info->name, name)) return id;
     }

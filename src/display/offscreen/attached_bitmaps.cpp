@@ -1,7 +1,5 @@
 #include "display/offscreen/attached_bitmaps.h"
 
-#include <ranges>
-
 #include "content/shapes/curve_shapes.h"
 #include "display/offscreen/bitmap_record.h"
 #include "display/script_ops/drawing_layers.h"
@@ -49,7 +47,8 @@ Actor* q5_vgMovieClipAttachBitmap(VgI& vgi, Actor& target, BitmapDataRecord& bit
 
 Actor* actor_of_bitmap(VgI& vgi, BitmapDataRecord& bitmap)
 {
-    for (const ActorRef& reference : bitmap.shown_by | std::views::reverse) {
+    for (auto newest = bitmap.shown_by.rbegin(); newest != bitmap.shown_by.rend(); ++newest) {
+        const ActorRef& reference = *newest;
         Actor* const actor = reference.get();
         if (actor && actor->attached_bitmap) return actor;
     }

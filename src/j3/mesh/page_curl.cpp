@@ -202,7 +202,8 @@ Sheet cut_into_bands(const Corners& corners, float half_turn)
         sheet.points(), [&](const SheetPoint& point) { return point.x != corners.front().x; });
     if (((first_line - sheet.points().begin()) & 1) == 0) {
         sheet.add(sheet.room.front());
-        std::ranges::rotate(sheet.points(), sheet.points().end() - 1);
+        const auto points = sheet.points();
+        std::rotate(points.begin(), points.end() - 1, points.end());
     }
     return sheet;
 }

@@ -95,7 +95,8 @@ constexpr bool is_temporary(Operand operand)
 
 inline ScriptValue& slot_at(ScriptValue* slots, Operand operand)
 {
-    return *reinterpret_cast<ScriptValue*>(reinterpret_cast<char*>(slots) + int16_t(operand));
+    void* const slot = reinterpret_cast<char*>(slots) + int16_t(operand);
+    return *static_cast<ScriptValue*>(slot);
 }
 
 // Calls with more of them go over the value stack.

@@ -69,7 +69,7 @@ const CoveragePicture* fdpCacheDrawInfo(DeviceFontDrawPool& pool, const DeviceFo
     const auto item = find_item(pool, font, text);
     if (item == pool.items.end() || !item->picture) return nullptr;
     if (item->picture->width < width || item->picture->height < height) return nullptr;
-    std::ranges::rotate(pool.items, item + 1);
+    std::rotate(pool.items.begin(), item + 1, pool.items.end());
     return &*pool.items.back().picture;
 }
 
