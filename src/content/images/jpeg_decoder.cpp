@@ -22,6 +22,13 @@ using Bytes = std::span<const uint8_t>;
 // written in ten bytes.
 constexpr int kMostScans = 500;
 
+// Some builds of the library write R, G, B, 255 themselves, which saves a pass over each row.
+#ifdef JCS_ALPHA_EXTENSIONS
+constexpr J_COLOR_SPACE kOpaqueColours = JCS_EXT_RGBA;
+#else
+constexpr J_COLOR_SPACE kOpaqueColours = JCS_RGB;
+#endif
+
 struct JpegDecoder {
     explicit JpegDecoder(JpegStream stream) : stream(std::move(stream)) {}
     ~JpegDecoder() { jpeg_destroy_decompress(&library); }
@@ -165,6 +172,7 @@ void store_row(const JpegDecoder& decoder, int depth, uint8_t* to)
             store_565(to + 2 * x, from[0], from[1], from[2]);
         }
     } else if (size == 4) {
+        if (is_sampled_by_fours(decoder.library)) std::memset(to, 255, width * size);
         for (size_t x = 0; x < width; ++x) std::memcpy(to + 4 * x, from + 3 * x, 3);
     }
 }
@@ -175,7 +183,7 @@ bool armqjv_decompress_start(JpegDecoder& decoder, int depth)
     const bool is_grey = library.jpeg_color_space == JCS_GRAYSCALE;
     if (library.out_color_space != JCS_CMYK && !(is_grey && depth == 8)) {
         const bool is_opaque = pixel_size(depth) == 4 && is_sampled_by_fours(library);
-        library.out_color_space = is_opaque ? JCS_EXT_RGBA : JCS_RGB;
+        library.out_color_space = is_opaque ? kOpaqueColours : JCS_RGB;
     }
     library.do_fancy_upsampling = FALSE;
     library.dct_method = JDCT_IFAST;
@@ -253,7 +261,7 @@ bool q5a_decodeQjv(Bytes data, int depth, std::span<uint8_t> pixels)
     if (!read_header(decoder)) return false;
 
     const uint32_t width = decoder.library.image_width, height = decoder.library.image_height;
-    if (pixels.size() < size_t{width} * height * pixel_size(depth)) return false;
+    if (pixels.size() < uint64_t{width} * height * pixel_size(depth)) return false;
     return armqjv_decompress_start(decoder, depth) &&
            armqjv_decompress_some(decoder, height, depth, pixels.data()) &&
            armqjv_decompress_stop(decoder);

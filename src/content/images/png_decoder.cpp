@@ -177,9 +177,9 @@ bool q5a_decodePNG(Bytes file, int depth, std::span<uint8_t> pixels)
     const auto header = take_header(file);
     if (!header) return false;
     const size_t pixel_size = png_pixel_size(header->colour, depth);
-    const size_t size = size_t{header->width} * header->height * pixel_size;
+    const uint64_t size = uint64_t{header->width} * header->height * pixel_size;
     if (pixel_size == 0 || pixels.size() < size) return false;
 
-    PngDecoder decoder(*header, depth, pixels.first(size));
+    PngDecoder decoder(*header, depth, pixels.first(size_t(size)));
     return q5_PNG_decode(decoder, file);
 }

@@ -41,11 +41,11 @@ bool decode_raw_image(Bytes file, Pixels pixels)
 {
     const auto header = read_raw_header(file);
     if (!header) return false;
-    const size_t size = size_t{header->width} * header->height * 4;
+    const uint64_t size = uint64_t{header->width} * header->height * 4;
     if (pixels.size() < size) return false;
 
     const Format& format = formats[header->format];
-    pixels = pixels.first(size);
+    pixels = pixels.first(size_t(size));
     std::ranges::fill(pixels, format.missing);
     format.convert(file.subspan(kHeaderSize), header->width, pixels);
     return true;
