@@ -174,4 +174,33 @@ TEST_F(Library, WhatIsReplacedByAnUnknownCharacterGoes)
     EXPECT_FALSE(movie.pool.root->first_child);
 }
 
+TEST_F(Library, JpegTablesLoseOnlyAnEndMarkerAndTheFirstCount)
+{
+    for (const Bytes& tables : {Bytes{1, 2, 0xFF, 0xD9}, Bytes{1, 2}}) {
+        MovieWriter writer;
+        define_jpeg_tables(writer, tables);
+        define_jpeg_tables(writer, {3, 4, 5});
+        BareMovie movie(writer);
+        EXPECT_EQ(movie.read_frame(), 1);
+        EXPECT_TRUE(std::ranges::equal(q5_cacheGetJpegTableInfo(*movie.cache, 0), Bytes{1, 2}));
+    }
+}
+
+TEST_F(Library, FocalGradientsAreRadial)
+{
+    MovieWriter writer;
+    writer.tag(83, {1,    0, 0,    0,   0, 2,        // id, bounds, flags; two fills
+                    0x13, 0, 0x41, 128, 1, 2, 3, 4,  // one stop,
+                    0x80, 0,                         // and the focal point
+                    0,    5, 6,    7,   8,           // a colour
+                    0,    0, 0});
+    BareMovie movie(writer);
+    EXPECT_EQ(movie.read_frame(), 1);
+    const Vector<StyleRecord>& styles = movie.get<ShapeObject>(1)->sub_shapes.front().styles;
+    const auto& gradient = std::get<GradientFill>(styles[0].look);
+    EXPECT_TRUE(gradient.is_radial);
+    EXPECT_EQ(gradient.stops.size(), 1u);
+    EXPECT_EQ(std::get<SolidFill>(styles[1].look).colour, 0x050607u);
+}
+
 }  // namespace

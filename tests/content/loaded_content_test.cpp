@@ -227,4 +227,30 @@ TEST_F(LoadedContent, DamagedFilesCostOnlyThemselves)
     }
 }
 
+TEST_F(LoadedContent, FileAttributesMayHaveALongHeader)
+{
+    const Bytes file = {'F',  'W',  'S', 8, 0, 0, 0, 0, 0, 0, 12, 1, 0,  // one frame
+                        0x7F, 0x11, 4,   0, 0, 0, 1, 0, 0, 0,            // the attribute 1
+                        0x02, 0x0F, 7,   0};                             // video 7
+    ASSERT_EQ(open(file), 1);
+    EXPECT_EQ(cache.pools[1]->file_attributes, 1u);
+    play(1);
+    EXPECT_EQ(q5_cacheGetResourceType(cache, 7, 1), ActorTypeCode::video);
+}
+
+TEST_F(LoadedContent, AFileThatIsWrittenAnewCannotLeadTheLibraryInACircle)
+{
+    MovieWriter before, after;
+    const int picture = define_picture(before, plain_picture(1, 1, 5));
+    after.define_shape_parts({filled({.picture = picture}, rectangle(0, 0, 1, 1))}, 3);
+    for (MovieWriter* const writer : {&before, &after}) {
+        writer->tag(500, Bytes(10000));  // more than is kept of a file
+        writer->show_frame();
+    }
+    ASSERT_EQ(open(before.finish()), 1);
+    play(1);
+    write_file(cache.pools[1]->path.c_str(), after.finish());
+    EXPECT_FALSE(movie.get<ImagePayload>(picture, 1));
+}
+
 }  // namespace

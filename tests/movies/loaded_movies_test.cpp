@@ -10,6 +10,7 @@
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"
+#include "player/instance/player_wrapper.h"
 #include "support/movie_player.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/picture_writer.h"
@@ -154,6 +155,21 @@ TEST_F(LoadedMovies, ImportedFontsAndSpritesShowAlsoAfterCompaction)
     EXPECT_TRUE(is_near(player.pixel(110, 10), kGrey));
     EXPECT_TRUE(is_near(player.pixel(110, 110), kWhite));
     EXPECT_TRUE(player.is_playing());
+}
+
+TEST_F(LoadedMovies, EndWithAStopAndComeBackWithTheNextStart)
+{
+    MovieWriter movie({.width = 200, .height = 200});
+    movie.script("createEmptyMovieClip('a', 1).loadMovie('" + stored("grey", grey_movie("FWS")) +
+                 "');");
+    movie.show_frame();
+    MoviePlayer player(movie.finish());
+    q5wi_stop(device().player);
+    EXPECT_EQ(library().pools.size(), 1u);
+    q5wi_initialize(device().player, nullptr, nullptr);
+    q5wi_play(device().player);
+    player.tick(2);
+    EXPECT_TRUE(is_near(player.pixel(5, 15), kGrey));
 }
 
 }  // namespace

@@ -120,9 +120,10 @@ bool bring_in(TagParser& parser, ImportedMovie& movie, const String& name, uint1
 // Texts may name fonts that no tag has asked for.
 bool bring_in_other_fonts(TagParser& parser, ImportedMovie& movie)
 {
+    uint16_t id = kMainTimeline + 1;
     for (const auto& [id_there, offer] : movie.offers) {
         if (offer.character || offer.tag.code == kDefineSpriteTag) continue;
-        const uint16_t id = q5_cacheGetExtResIdx(parser.cache, parser.pool_index);
+        id = q5_cacheGetExtResIdx(parser.cache, parser.pool_index, id);
         if (id == 0) break;
         if (!bring_in(parser, movie, movie.exports.names.at(id_there), id)) return false;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/tags/record_readers.h"
+#include "content/tags/tag_handlers.h"
 #include "kernel/streams/inflate_blocks.h"
 
 namespace {
@@ -18,6 +19,7 @@ std::optional<Vector<uint8_t>> inflate_body(std::span<const uint8_t> compressed,
         if (result == InflateResult::out_of_memory) throw std::bad_alloc();
         if (result == InflateResult::finished) {
             body.resize(block.total_output);
+            if (body.size() < room / 2) body.shrink_to_fit();  // it has declared too much
             return body;
         }
         // With room left, it is the input that has ended.
@@ -86,10 +88,10 @@ uint32_t read_file_attributes(ContentInputStream& stream, uint8_t swf_version)
     constexpr uint16_t file_attributes = 69;
     uint32_t attributes = 0;
     int64_t first_tag = q5a_cisGetCurPos(stream);
-    uint8_t length = 0;
-    if (swf_version > 7 && q5_parserGetRecHeader(stream, length) == file_attributes) {
-        attributes = q5a_cisReadDWord(stream);
-        first_tag = q5a_cisGetCurPos(stream);
+    const Tag tag = read_tag_header(stream);
+    if (swf_version > 7 && tag.code == file_attributes) {
+        if (bytes_left(stream, tag) >= 4) attributes = q5a_cisReadDWord(stream);
+        first_tag = tag.end;
     }
     q5a_cisChangeInitPos(stream, stream.base + first_tag);
     q5a_cisSeek(stream, 0);

@@ -3,7 +3,7 @@
 #include "base/scoped_value.h"
 #include "content/characters/button_payload.h"
 #include "content/characters/font_payload.h"
-#include "content/tags/tag_parser.h"
+#include "content/tags/tag_handlers.h"
 #include "kernel/log.h"
 
 namespace {
@@ -34,13 +34,28 @@ void attach_companions(const ResourceIndex& entry)
     }
 }
 
+// A download may write the file of a movie anew while it is open. Any tag could then stand at the
+// noted place, also one that asks for this very character.
+bool is_still_defined(const ResourceIndex& entry, ContentInputStream& stream)
+{
+    constexpr uint16_t type_minus_code = 255, second_form_of_morphs = 84;
+    q5a_cisSeek(stream, entry.tag_position);
+    const uint16_t code = read_tag_header(stream).code;
+    if (code == second_form_of_morphs) return entry.type == ActorTypeCode::morph_shape;
+    return entry.type == ActorTypeCode(code + type_minus_code);
+}
+
 // Reads the definition of one character out of its turn.
-void read_definition(TagParser& parser, uint8_t pool, ContentInputStream& stream, int64_t position)
+void read_definition(TagParser& parser, uint8_t pool, ContentInputStream& stream,
+                     const ResourceIndex& entry)
 {
     const PositionScope back(stream);
+    const bool has_tags = parser.cache.pools[pool]->kind == ContentType::movie;
+    if (has_tags && !is_still_defined(entry, stream)) return;
+
     const ScopedValue current_pool(parser.pool_index, pool);
     const ScopedValue load_now(parser.load_now, true);
-    q5a_cisSeek(stream, position);
+    q5a_cisSeek(stream, entry.tag_position);
     uint16_t code = 0;
     if (q5_parserGetTagNoPayload(parser, stream, code) == kOutOfMemory) throw std::bad_alloc();
 }
@@ -55,7 +70,7 @@ void drop_vector_objects(ResourceIndex& entry)
     }
 }
 
-void release_pool(ResourceCache& cache, uint8_t index)
+void q5_cacheDestroyExternalResIdxTable(ResourceCache& cache, uint8_t index)
 {
     ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(cache, index);
     if (!pool || pool->reference_count == 0) return;
@@ -106,7 +121,15 @@ void q5_cacheSetDestroyExternalResIdxTable(ResourceCache& cache, uint8_t pool)
 
 void q5_cacheDestroyExternalResIdxTableList(ResourceCache& cache)
 {
-    for (const uint8_t pool : std::exchange(cache.release_queue, {})) release_pool(cache, pool);
+    for (const uint8_t pool : std::exchange(cache.release_queue, {})) {
+        q5_cacheDestroyExternalResIdxTable(cache, pool);
+    }
+}
+
+void release_loaded_movies(ResourceCache& cache)
+{
+    q5_cacheDestroyExternalResIdxTableList(cache);
+    cache.pools.resize(1);
 }
 
 void q5_cacheDestroyVGResObject(ResourceCache& cache)
@@ -177,7 +200,7 @@ Shared<Character> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t
     if (entry->type == ActorTypeCode::none || id > kMainTimeline || !stream || !cache.parser) {
         return nullptr;
     }
-    read_definition(*cache.parser, pool, *stream, entry->tag_position);
+    read_definition(*cache.parser, pool, *stream, *entry);
     entry = q5_cacheGetResourceIndex(cache, id, pool);
     if (!entry->character) {
         log_line(LogLevel::warning, kLogTag, "Character %u is malformed and left out", id);
@@ -227,9 +250,9 @@ bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Cha
     return true;
 }
 
-uint16_t q5_cacheGetExtResIdx(const ResourceCache& cache, uint8_t pool)
+uint16_t q5_cacheGetExtResIdx(const ResourceCache& cache, uint8_t pool, uint16_t lowest)
 {
-    uint16_t id = kMainTimeline + 1;
+    uint16_t id = lowest;
     while (id != 0 && q5_cacheCheckResource(cache, id, pool)) ++id;
     return id;
 }

@@ -78,6 +78,9 @@ void q5_cacheRemoveResIdxTable(ResourceIndexPool& pool);
 void q5_cacheSetDestroyExternalResIdxTable(ResourceCache& cache, uint8_t pool);
 void q5_cacheDestroyExternalResIdxTableList(ResourceCache& cache);
 
+// Ends all pools but the first, when the clips that showed them have gone with the display list.
+void release_loaded_movies(ResourceCache& cache);
+
 // Lets go of all that holds objects of the vector library, before its context ends.
 void q5_cacheDestroyVGResObject(ResourceCache& cache);
 
@@ -130,8 +133,9 @@ bool q5_cacheSetResourceIdxOnly(ResourceCache& cache, uint16_t id, uint8_t pool,
 bool enter_character(ResourceCache& cache, uint16_t id, uint8_t pool, Shared<Character> character,
                      int64_t tag_position);
 
-// The first id above kMainTimeline that has no character; 0 when all have one.
-uint16_t q5_cacheGetExtResIdx(const ResourceCache& cache, uint8_t pool);
+// The first id from `lowest` on, which is above kMainTimeline, that has no character; 0 when all
+// have one.
+uint16_t q5_cacheGetExtResIdx(const ResourceCache& cache, uint8_t pool, uint16_t lowest);
 
 // ---- What is in use
 

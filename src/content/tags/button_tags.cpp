@@ -59,6 +59,7 @@ bool read_conditions(ContentInputStream& stream, const Tag& tag, ClipActionBlock
         if (code_size < 1 || code_size > bytes_left(stream, tag)) return false;
         add_action(actions, q5_eventProcess_Util_ConvertEventFlag(condition),
                    uint8_t(condition >> key_shift), TagBytes(stream, code_size).span());
+        if (size == 0) break;
     }
     return true;
 }

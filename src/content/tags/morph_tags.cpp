@@ -113,6 +113,18 @@ bool read_table(const MorphSource& source, MorphPayload& morph,
     return true;
 }
 
+bool q5_parserReadMorphFillStyles(const MorphSource& source, MorphPayload& morph)
+{
+    const bool is_whole = read_table(source, morph, read_fills);
+    morph.fill_count = uint32_t(morph.start_styles.size());
+    return is_whole;
+}
+
+bool q5_parserReadMorphLineStyles(const MorphSource& source, MorphPayload& morph)
+{
+    return read_table(source, morph, read_lines);
+}
+
 // False when the tag ends before the outline does.
 bool read_outline(const MorphSource& source, Vector<CurveRecord>& curves, Vector<StyleRun>& runs)
 {
@@ -155,9 +167,8 @@ int32_t define_morph(const MorphSource& source)
     }
     q5a_cisReadDWord(stream);  // where the second outline begins
 
-    if (!read_table(source, *morph, read_fills)) return kMalformedData;
-    morph->fill_count = uint32_t(morph->start_styles.size());
-    if (!read_table(source, *morph, read_lines)) return kMalformedData;
+    if (!q5_parserReadMorphFillStyles(source, *morph)) return kMalformedData;
+    if (!q5_parserReadMorphLineStyles(source, *morph)) return kMalformedData;
     if (!q5_parserReadMorphShapeRecords(source, *morph)) return kMalformedData;
     return enter_definition(parser, stream, tag, id, as_character(morph));
 }

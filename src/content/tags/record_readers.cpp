@@ -120,6 +120,12 @@ void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& 
     if (is_shape(type)) q5_parserReadRect(stream, rectangle);
 }
 
+void q5_parserGetResVsRect(ContentInputStream& stream, ActorTypeCode type, vsrect& rectangle)
+{
+    const PositionScope back(stream);
+    if (is_shape(type)) q5_parserReadVsRect(stream, rectangle);
+}
+
 uint32_t read_colour(ContentInputStream& stream)
 {
     const uint32_t red = q5a_cisReadByte(stream);

@@ -21,9 +21,10 @@ uint32_t q5_parserReadRect(ContentInputStream& stream, vrect& rectangle);
 uint32_t q5_parserReadVsRect(ContentInputStream& stream, vsrect& rectangle);
 uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix);
 
-// The bounds with which a shape begins, in pixels; the stream stays where it is. Other kinds of
-// characters leave the rectangle as it is.
+// The bounds with which a shape begins, in pixels or in 1/32 pixel; the stream stays where it is.
+// Other kinds of characters leave the rectangle as it is.
 void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& rectangle);
+void q5_parserGetResVsRect(ContentInputStream& stream, ActorTypeCode type, vsrect& rectangle);
 
 // Red, green and blue as 0xRRGGBB.
 uint32_t read_colour(ContentInputStream& stream);

@@ -53,8 +53,8 @@ void note_bounds(const ShapeSource& source, uint16_t id)
 {
     ResourceIndex* const entry =
         q5_cacheGetResourceIndex(source.parser.cache, id, source.parser.pool_index);
-    if (entry && !entry->character) q5_parserReadVsRect(source.stream, entry->bounds);
-    q5a_cisSeek(source.stream, source.tag.end);
+    if (entry && !entry->character)
+        q5_parserGetResVsRect(source.stream, source.type, entry->bounds);
 }
 
 int32_t q5_parserResShapeCommon(const ShapeSource& source)

@@ -120,6 +120,7 @@ void swf_StopPlayer(SwfPlayer& player)
     player.actor_pool = nullptr;
     player.parser = nullptr;
     player.vgi = nullptr;
+    release_loaded_movies(*player.cache);
 
     if (ContentInputStream* const stream = q5_cacheGetCis(*player.cache, 0)) {
         q5a_cisChangeInitPos(*stream, 0);
