@@ -34,6 +34,7 @@ void q5_vgLoadMovieLevel(ScriptEngine& engine, std::string_view url, int32_t lev
 
 // Empties the clip, and ends the loads of movies into it.
 void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip);
+void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level);
 
 // Of what the clip shows or waits for. The total is -1 when it is not known.
 int32_t q5_vgGetSpriteBytesTotal(ScriptEngine& engine, const Actor& clip);

@@ -1,6 +1,7 @@
 #include "classes/loaders/data_loading.h"
 
 #include "base/byte_strings.h"
+#include "classes/loaders/fits_in_memory.h"
 #include "classes/loading/load_reports.h"
 #include "classes/loading/loaded_variables.h"
 #include "classes/xml/xml_objects.h"
@@ -22,13 +23,10 @@ String get_file_data(std::string_view path)
 {
     const Owned<FileStream> file = q5a_fioOpen(path, FileMode::read);
     if (!file || file->size > int64_t{ScriptString::kMostBytes}) return {};
-    try {
-        String bytes(size_t(file->size), '\0');
-        bytes.resize(q5a_fioRead(*file, bytes.data(), bytes.size()));
-        return bytes;
-    } catch (const std::bad_alloc&) {
-        return {};
-    }
+    String bytes;
+    if (!fits_in_memory([&] { bytes.resize(size_t(file->size)); })) return {};
+    bytes.resize(q5a_fioRead(*file, bytes.data(), bytes.size()));
+    return bytes;
 }
 
 String downloaded_bytes(const HttpEvent& event)

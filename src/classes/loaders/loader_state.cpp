@@ -7,9 +7,11 @@
 #include "script/script_engine.h"
 #include "script/upward_calls.h"
 
+ActorPool& pool_of(ScriptEngine& engine) { return *bridge_of(engine).actor_pool; }
+
 LoaderState& loaders_of(ScriptEngine& engine)
 {
-    Shared<LoaderState>& loaders = bridge_of(engine).actor_pool->loaders;
+    Shared<LoaderState>& loaders = pool_of(engine).loaders;
     if (!loaders) loaders = make_shared_value<LoaderState>();
     return *loaders;
 }
@@ -22,7 +24,7 @@ Requester& requester_of(ScriptEngine& engine, ScriptObject& object)
 
 const Requester* find_requester(ScriptEngine& engine, const ScriptObject& object)
 {
-    const LoaderState* const loaders = bridge_of(engine).actor_pool->loaders.get();
+    const LoaderState* const loaders = pool_of(engine).loaders.get();
     if (!loaders) return nullptr;
     const auto found = loaders->requesters.find(&object);
     return found == loaders->requesters.end() ? nullptr : &found->second;
@@ -42,7 +44,7 @@ uint16_t next_free_id(LoaderState& loaders)
 
 void forget_script_object(ScriptEngine& engine, const ScriptObject& object) noexcept
 {
-    ActorPool& pool = *bridge_of(engine).actor_pool;
+    ActorPool& pool = pool_of(engine);
     forget_sound_object(pool, object);
     if (!pool.loaders) return;
     const auto requester = pool.loaders->requesters.extract(&object);
@@ -53,4 +55,4 @@ void forget_script_object(ScriptEngine& engine, const ScriptObject& object) noex
 }
 
 // The objects that end with the state find the pool without one.
-void end_loaders(ScriptEngine& engine) { bridge_of(engine).actor_pool->loaders = nullptr; }
+void end_loaders(ScriptEngine& engine) { pool_of(engine).loaders = nullptr; }

@@ -44,6 +44,7 @@ struct LoaderState {
     HashMap<const ScriptObject*, ScriptValue> playing_sounds;
 };
 
+ActorPool& pool_of(ScriptEngine& engine);
 LoaderState& loaders_of(ScriptEngine& engine);
 
 Requester& requester_of(ScriptEngine& engine, ScriptObject& object);

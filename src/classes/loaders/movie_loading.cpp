@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/results.h"
+#include "classes/loaders/fits_in_memory.h"
 #include "classes/loaders/loader_state.h"
 #include "classes/loading/lazy_loads.h"
 #include "classes/loading/load_reports.h"
@@ -24,8 +25,6 @@
 #include "script/script_engine.h"
 
 namespace {
-
-ActorPool& pool_of(ScriptEngine& engine) { return *bridge_of(engine).actor_pool; }
 
 // ---- The loader of a clip
 
@@ -102,6 +101,20 @@ bool load_and_report(ScriptEngine& engine, Actor& clip, HttpRequestRecord& reque
     return is_loaded;
 }
 
+void load_clip(ScriptEngine& engine, ScriptObject& loader, Actor& clip, std::string_view url)
+{
+    const auto request =
+        open_request(engine, {HttpRequestKind::clip, resolve_address(engine, url), &loader});
+    if (request->state == RequestState::file_ready) {
+        if (!is_http_url(request->key.url)) q5_scriptMovieClipLoaderLoadStart(engine, loader, clip);
+        load_and_report(engine, clip, *request);
+        return;
+    }
+    request->waiting_clips.push_back(address_of(engine, clip));
+    set_loader(clip, loader);
+    q5_httpRequestWrapper(engine, *request);
+}
+
 void give_query_variables(ScriptEngine& engine, Actor& clip, std::string_view url)
 {
     const size_t query = url.find('?');
@@ -116,11 +129,13 @@ Actor* find_sprite(ScriptEngine& engine, const ClipAddress& address)
     return clip && clip->type == ActorTypeCode::sprite ? clip : nullptr;
 }
 
+// After a failure the next import asks for the file anew.
 void serve_imports(ScriptEngine& engine, HttpRequestRecord& request)
 {
     for (const ImportRecord& record : std::exchange(request.imports, {})) {
         if (!q5_LoadImportAssetsEnd(*bridge_of(engine).parser, request.local_path, record)) {
             log_line(LogLevel::warning, kLogTag, "Unable to import %s", request.key.url.c_str());
+            q5_actorPoolDeleteHTTPList(engine, request);
         }
     }
 }
@@ -150,16 +165,23 @@ void q5_vgLoadMovie(ScriptEngine& engine, Actor& clip, std::string_view url,
 void q5_vgMovieClipLoaderLoadClip(ScriptEngine& engine, ScriptObject& loader, Actor& clip,
                                   std::string_view url)
 {
-    const auto request =
-        open_request(engine, {HttpRequestKind::clip, resolve_address(engine, url), &loader});
-    if (request->state == RequestState::file_ready) {
-        if (!is_http_url(request->key.url)) q5_scriptMovieClipLoaderLoadStart(engine, loader, clip);
-        load_and_report(engine, clip, *request);
-        return;
-    }
-    request->waiting_clips.push_back(address_of(engine, clip));
-    set_loader(clip, loader);
-    q5_httpRequestWrapper(engine, *request);
+    if (fits_in_memory([&] { load_clip(engine, loader, clip, url); })) return;
+    drop_loader(clip);
+    q5_scriptMovieClipLoaderLoadError(engine, loader, clip, LoadError::never_completed);
+}
+
+bool q5_vgMovieClipLoaderLoadClipLevel(ScriptEngine& engine, ScriptObject& loader, int32_t level,
+                                       const ScriptString& url)
+{
+    Actor* const clip = make_level_clip(pool_of(engine), level);
+    if (clip) q5_insertLazyLoadClip(engine, *clip, loader, url);
+    return clip != nullptr;
+}
+
+ByteCounts q5_vgMovieClipLoaderGetProgress(ScriptEngine& engine, const ScriptObject& loader)
+{
+    const HttpRequestRecord* const request = q5_actorPoolFindHTTPListByObj(engine, loader);
+    return request ? byte_counts_of(engine, request) : ByteCounts{0, 0};
 }
 
 bool has_loader(const Actor& clip)
@@ -202,6 +224,12 @@ void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip)
     empty_clip(pool_of(engine), clip);
 }
 
+void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level)
+{
+    if (Actor* const clip = find_level_clip(pool_of(engine), level))
+        q5_vgUnloadMovie(engine, *clip);
+}
+
 // ---- Byte counts
 
 int32_t q5_vgGetSpriteBytesTotal(ScriptEngine& engine, const Actor& clip)
@@ -215,8 +243,8 @@ int32_t q5_vgGetSpriteBytesTotal(ScriptEngine& engine, const Actor& clip)
 int32_t q5_vgGetSpriteBytesLoaded(ScriptEngine& engine, const Actor& clip)
 {
     if (clip.character_id != 0) return std::max(q5_vgGetSpriteBytesTotal(engine, clip), 0);
-    return std::max(byte_counts_of(engine, q5_actorPoolFindHTTPListByActor(engine, clip)).loaded,
-                    0);
+    const ByteCounts bytes = byte_counts_of(engine, q5_actorPoolFindHTTPListByActor(engine, clip));
+    return std::max(bytes.loaded, 0);
 }
 
 // ---- Events of downloads

@@ -19,6 +19,11 @@ void q5_vgLoadMovie(ScriptEngine& engine, Actor& clip, std::string_view url,
 
 void q5_vgMovieClipLoaderLoadClip(ScriptEngine& engine, ScriptObject& loader, Actor& clip,
                                   std::string_view url);
+// Makes the level, and queues the load. False for a number that no level can have.
+bool q5_vgMovieClipLoaderLoadClipLevel(ScriptEngine& engine, ScriptObject& loader, int32_t level,
+                                       const ScriptString& url);
+// Of the loader's latest request; 0 and 0 without one.
+ByteCounts q5_vgMovieClipLoaderGetProgress(ScriptEngine& engine, const ScriptObject& loader);
 bool has_loader(const Actor& clip);
 
 // ---- Events of downloads

@@ -150,7 +150,13 @@ void q5_httpRequestWrapper(ScriptEngine& engine, HttpRequestRecord& request,
     request.state = RequestState::pending;
     request.started = false;
     request.held_object = request.key.object;
-    q5a_recordHttpContentsInfo(player_of(engine), info);
+    const auto record = Shared<HttpRequestRecord>::of(&request);
+    try {
+        q5a_recordHttpContentsInfo(player_of(engine), info);
+    } catch (const std::bad_alloc&) {
+        q5_actorPoolDeleteHTTPList(engine, *record);  // or later loads would wait for its end
+        throw;
+    }
 }
 
 void q5_vgAddRequestHeader(ScriptEngine& engine, ScriptObject& object, std::string_view name,
@@ -178,4 +184,9 @@ ByteCounts byte_counts_of(ScriptEngine& engine, const HttpRequestRecord* request
     if (request->state != RequestState::pending) return {};
     return {q5a_httpGetBytesLoaded(player_of(engine), request->request_id),
             q5a_httpGetBytesTotal(player_of(engine), request->request_id)};
+}
+
+ByteCounts byte_counts_of(ScriptEngine& engine, const ScriptObject& object)
+{
+    return byte_counts_of(engine, q5_actorPoolFindHTTPListByObj(engine, object));
 }

@@ -95,3 +95,5 @@ struct ByteCounts {
     int32_t loaded = -1, total = -1;
 };
 ByteCounts byte_counts_of(ScriptEngine& engine, const HttpRequestRecord* request);
+// Of the object's latest request.
+ByteCounts byte_counts_of(ScriptEngine& engine, const ScriptObject& object);

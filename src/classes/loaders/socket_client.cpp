@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "classes/loaders/fits_in_memory.h"
 #include "classes/loaders/loader_state.h"
 #include "classes/loading/load_reports.h"
 #include "kernel/player_handle.h"
@@ -24,21 +25,27 @@ Entry find_entry(ScriptEngine& engine, Test test)
     return found == entries.end() ? nullptr : *found;
 }
 
-Entry entry_of_object(ScriptEngine& engine, const ScriptObject& object)
+Entry q5_actorPoolFindXMLSocketListByObj(ScriptEngine& engine, const ScriptObject& object)
 {
     return find_entry(engine, [&](const auto& entry) { return entry.object.object() == &object; });
 }
 
-Entry entry_of_socket(ScriptEngine& engine, SocketId id)
+Entry q5_actorPoolFindXMLSocketListBySocketID(ScriptEngine& engine, SocketId id)
 {
     return find_entry(engine, [=](const auto& entry) { return entry.socket == id; });
+}
+
+Entry q5_actorPoolFindXMLSocketListByDNSCBID(ScriptEngine& engine, uint16_t id)
+{
+    return find_entry(engine,
+                      [=](const auto& entry) { return entry.lookup_id == id && !entry.socket; });
 }
 
 void end_entry(ScriptEngine& engine, const Entry& entry)
 {
     q5a_netClose(player_of(engine), entry->socket);
     std::erase(loaders_of(engine).sockets, entry);
-    entry->partial_message = String();
+    String().swap(entry->partial_message);  // the report may need its room
 }
 
 void take_status(ScriptEngine& engine, const Entry& entry, NetStatus status)
@@ -50,15 +57,17 @@ void take_status(ScriptEngine& engine, const Entry& entry, NetStatus status)
     q5_scriptXMLSocketConnectNotify(engine, object, entry->connected);
 }
 
-// False when the message cannot be kept, or the peer does not seem to end it.
-bool gather(String& message, std::string_view bytes)
+// Reports the messages that end in these bytes, and keeps the beginning of the next.
+void take_bytes(ScriptEngine& engine, XMLSocketEntry& entry, std::string_view bytes)
 {
-    try {
-        message += bytes;
-    } catch (const std::bad_alloc&) {
-        return false;
+    for (;;) {
+        const size_t end = bytes.find('\0');
+        entry.partial_message += bytes.substr(0, end);
+        if (end == bytes.npos || entry.partial_message.size() >= kLongestMessage) return;
+        const String message = std::exchange(entry.partial_message, {});
+        q5_scriptXMLSocketDataNotify(engine, *entry.object.object(), message);
+        bytes.remove_prefix(end + 1);
     }
-    return message.size() < kLongestMessage;
 }
 
 // ---- Callbacks of the socket manager, which ends with the scripts
@@ -67,34 +76,27 @@ ScriptEngine& engine_of(PlayerHandle& handle) { return *handle.player->script_en
 
 void XMLSocketConnectCB(PlayerHandle& handle, SocketId id, NetStatus status)
 {
-    const Entry entry = entry_of_socket(engine_of(handle), id);
+    const Entry entry = q5_actorPoolFindXMLSocketListBySocketID(engine_of(handle), id);
     if (entry) take_status(engine_of(handle), entry, status);
 }
 
 void XMLSocketReadCB(PlayerHandle& handle, SocketId id, NetStatus)
 {
     ScriptEngine& engine = engine_of(handle);
-    const Entry entry = entry_of_socket(engine, id);
+    const Entry entry = q5_actorPoolFindXMLSocketListBySocketID(engine, id);
     if (!entry) return;
     char buffer[kBytesInOneRead];
-    std::string_view bytes(buffer, q5a_netRead(handle, id, buffer).size);
-    for (;;) {
-        const size_t end = bytes.find('\0');
-        if (!gather(entry->partial_message, bytes.substr(0, end))) {
-            return take_status(engine, entry, NetStatus::closed);
-        }
-        if (end == bytes.npos) return;
-        const String message = std::exchange(entry->partial_message, {});
-        q5_scriptXMLSocketDataNotify(engine, *entry->object.object(), message);
-        bytes.remove_prefix(end + 1);
+    const std::string_view bytes(buffer, q5a_netRead(handle, id, buffer).size);
+    const bool is_taken = fits_in_memory([&] { take_bytes(engine, *entry, bytes); });
+    if (!is_taken || entry->partial_message.size() >= kLongestMessage) {
+        take_status(engine, entry, NetStatus::closed);
     }
 }
 
 void XMLSocketDnsCB(PlayerHandle& handle, uint16_t lookup_id, NetStatus status, uint32_t address)
 {
     ScriptEngine& engine = engine_of(handle);
-    const Entry entry = find_entry(
-        engine, [=](const auto& each) { return each.lookup_id == lookup_id && !each.socket; });
+    const Entry entry = q5_actorPoolFindXMLSocketListByDNSCBID(engine, lookup_id);
     if (!entry) return;
     if (status != NetStatus::done) return take_status(engine, entry, NetStatus::failure);
     const Connection connection = q5a_netConnect(handle, {.address = address,
@@ -134,7 +136,7 @@ bool q5_vgXMLSocketConnect(ScriptEngine& engine, ScriptObject& object, const Scr
 
 bool q5_vgXMLSocketSend(ScriptEngine& engine, const ScriptObject& object, const ScriptString& text)
 {
-    const Entry entry = entry_of_object(engine, object);
+    const Entry entry = q5_actorPoolFindXMLSocketListByObj(engine, object);
     if (!entry) return false;
     const std::span message(text.c_str(), std::strlen(text.c_str()) + 1);
     const NetStatus status =
@@ -144,16 +146,17 @@ bool q5_vgXMLSocketSend(ScriptEngine& engine, const ScriptObject& object, const 
 
 void q5_vgXMLSocketClose(ScriptEngine& engine, const ScriptObject& object)
 {
-    if (const Entry entry = entry_of_object(engine, object)) end_entry(engine, entry);
+    if (const Entry entry = q5_actorPoolFindXMLSocketListByObj(engine, object))
+        end_entry(engine, entry);
 }
 
 bool q5_vgXMLSocketIsExist(ScriptEngine& engine, const ScriptObject& object)
 {
-    return bool(entry_of_object(engine, object));
+    return bool(q5_actorPoolFindXMLSocketListByObj(engine, object));
 }
 
 bool q5_vgXMLSocketGetConnected(ScriptEngine& engine, const ScriptObject& object)
 {
-    const Entry entry = entry_of_object(engine, object);
+    const Entry entry = q5_actorPoolFindXMLSocketListByObj(engine, object);
     return entry && entry->connected;
 }

@@ -24,8 +24,6 @@ namespace {
 constexpr uint32_t kSamplesPerSecond[] = {5500, 11025, 22050, 44100};
 constexpr float kSamplesPerMillisecond[] = {5.5f, 11.025f, 22.05f, 44.1f};
 
-ActorPool& pool_of(ScriptEngine& engine) { return *bridge_of(engine).actor_pool; }
-
 bool is_streaming(ScriptObject& sound)
 {
     const auto* const mark = native_data<Shared<SoundMark>>(sound);
@@ -57,7 +55,8 @@ uint16_t find_library_sound(ScriptEngine& engine, std::string_view export_name)
 Shared<SoundPayload> attached_sound(ScriptEngine& engine, const ScriptObject& sound)
 {
     ActorPool& pool = pool_of(engine);
-    const SoundPlayEntry* const entry = find_play_entry(pool.event_sounds, sound);
+    const SoundPlayEntry* const entry =
+        q5_actorPoolFindSoundPlayListByObj(pool.event_sounds, sound);
     if (!entry) return nullptr;
     return q5_cacheGetResource<SoundPayload>(pool.cache, entry->resource_id, running_movie(engine));
 }
@@ -119,11 +118,12 @@ void stop_event_sound(ScriptEngine& engine, const SoundPlayEntry* entry)
 void stop_file(ScriptEngine& engine, ScriptObject& sound)
 {
     ActorPool& pool = pool_of(engine);
-    if (const SoundPlayEntry* const stream = find_play_entry(pool.stream_sounds, sound)) {
+    if (const SoundPlayEntry* const stream =
+            q5_actorPoolFindSoundPlayListByObj(pool.stream_sounds, sound)) {
         q5a_streamSoundStop(pool.kernel, stream->play_id);
         q5_actorPoolRemoveStreamSdPlayListByObject(pool, sound);
     }
-    stop_event_sound(engine, find_play_entry(pool.event_sounds, sound));
+    stop_event_sound(engine, q5_actorPoolFindSoundPlayListByObj(pool.event_sounds, sound));
     let_go_of(engine, &sound);
 }
 
@@ -192,7 +192,7 @@ void q5_vgSoundStop(ScriptEngine& engine, ScriptObject& sound,
     ActorPool& pool = pool_of(engine);
     const uint16_t play_id =
         q5_actorPoolGetSoundPlayID(pool, resource_id, nullptr, PlayEntryChoice::of_anybody);
-    stop_event_sound(engine, find_play_entry(pool.event_sounds, play_id));
+    stop_event_sound(engine, q5_actorPoolFindSoundPlayListByID(pool.event_sounds, play_id));
 }
 
 void q5_vgStopSounds(ScriptEngine& engine)
@@ -203,7 +203,8 @@ void q5_vgStopSounds(ScriptEngine& engine)
 
 void end_playback(ScriptEngine& engine, uint16_t play_id)
 {
-    const SoundPlayEntry* const entry = find_play_entry(pool_of(engine).event_sounds, play_id);
+    const SoundPlayEntry* const entry =
+        q5_actorPoolFindSoundPlayListByID(pool_of(engine).event_sounds, play_id);
     if (!entry || !entry->sound) return;
     ScriptObject& sound = *entry->sound;
     const ScriptValue held_until_reported = let_go_of(engine, &sound);
@@ -214,7 +215,7 @@ bool is_sound_playing(ScriptEngine& engine, const ScriptObject& sound)
 {
     const ActorPool& pool = pool_of(engine);
     return (pool.loaders && pool.loaders->playing_sounds.contains(&sound)) ||
-           find_play_entry(pool.stream_sounds, sound);
+           q5_actorPoolFindSoundPlayListByObj(pool.stream_sounds, sound);
 }
 
 uint32_t q5_vgSoundGetDuration(ScriptEngine& engine, const ScriptObject& sound)

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "classes/loaders/data_loading.h"
+#include "classes/loaders/fits_in_memory.h"
 #include "classes/loaders/loader_state.h"
 #include "classes/loaders/movie_loading.h"
 #include "classes/loaders/sound_objects.h"
 #include "classes/loading/load_reports.h"
 #include "classes/loading/loaded_variables.h"
 #include "display/tree/actor_pool.h"
+#include "kernel/log.h"
 #include "script/objects/variables.h"
 #include "script/script_engine.h"
 
@@ -24,6 +26,19 @@ std::span<LazyLoadEntry> queued_loads(ScriptEngine& engine)
     return list ? list->entries : std::span<LazyLoadEntry>();
 }
 
+void vis_xml_load(ScriptEngine& engine, ScriptObject& xml, std::string_view url)
+{
+    set_member(xml, load_names::loaded, false);
+    q5_vgXMLLoad(engine, xml, url);
+}
+
+void vis_xml_send_and_load(ScriptEngine& engine, ScriptObject& source, ScriptObject& target,
+                           std::string_view url)
+{
+    set_member(target, load_names::loaded, false);
+    q5_vgXMLSendAndLoad(engine, source, target, url);
+}
+
 void start_load_into_object(ScriptEngine& engine, const LazyLoadEntry& entry)
 {
     ScriptObject& loader = *entry.loader.object();
@@ -36,10 +51,10 @@ void start_load_into_object(ScriptEngine& engine, const LazyLoadEntry& entry)
                                  entry.content_type.view());
     } else if (entry.kind == HttpRequestKind::sound) {
         q5_vgSoundLoad(engine, loader, url, entry.streaming);
+    } else if (entry.kind == HttpRequestKind::xml) {
+        vis_xml_load(engine, loader, url);
     } else {
-        set_member(loader, load_names::loaded, false);
-        if (sender) return q5_vgXMLSendAndLoad(engine, *sender, loader, url);
-        q5_vgXMLLoad(engine, loader, url);
+        vis_xml_send_and_load(engine, *sender, loader, url);
     }
 }
 
@@ -69,6 +84,15 @@ void insert_lazy_load(ScriptEngine& engine, LazyLoadEntry entry)
     Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
     if (!list) list = make_shared_value<LazyLoadList>();
     list->entries.push_back(std::move(entry));
+}
+
+void q5_insertLazyLoadClip(ScriptEngine& engine, Actor& clip, ScriptObject& loader,
+                           const ScriptString& url)
+{
+    insert_lazy_load(engine, {.kind = HttpRequestKind::clip,
+                              .url = url,
+                              .loader = &loader,
+                              .clip = address_of(engine, clip)});
 }
 
 void vis_request_load_external_data(ScriptEngine& engine, std::string_view url, Actor& clip,
@@ -116,10 +140,12 @@ void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine)
     Vector<LazyLoadEntry>& entries = services_of(engine).deferred_loads->entries;
     Vector<LazyLoadEntry> waiting;
     for (LazyLoadEntry& entry : std::exchange(entries, {})) {
-        if (!entry.clip) {
-            start_load_into_object(engine, entry);
-        } else if (!start_load_into_clip(engine, entry)) {
-            waiting.push_back(std::move(entry));
+        const auto start = [&] {
+            if (!entry.clip) return start_load_into_object(engine, entry);
+            if (!start_load_into_clip(engine, entry)) waiting.push_back(std::move(entry));
+        };
+        if (!fits_in_memory(start)) {
+            log_line(LogLevel::warning, kLogTag, "No memory to load %s", entry.url.c_str());
         }
     }
     entries.insert(entries.begin(), waiting.begin(), waiting.end());

@@ -23,6 +23,8 @@ struct LazyLoadEntry {
 };
 
 void insert_lazy_load(ScriptEngine& engine, LazyLoadEntry entry);
+void q5_insertLazyLoadClip(ScriptEngine& engine, Actor& clip, ScriptObject& loader,
+                           const ScriptString& url);
 
 // The first entry of that kind for the loader, or null. It moves when the list changes.
 LazyLoadEntry* find_lazy_load(ScriptEngine& engine, HttpRequestKind kind,
@@ -33,6 +35,7 @@ void drop_lazy_load(ScriptEngine& engine, const LazyLoadEntry& entry);
 void q5_scriptDeleteLazyLoadListByActor(ScriptEngine& engine, const Actor& clip);
 
 // Starts them all, but for a MovieClipLoader's load into a clip that another has not finished with.
+// A load for which there is no memory is given up.
 void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine);
 
 // Whether a load for the object waits here or is being downloaded.

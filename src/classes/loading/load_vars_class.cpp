@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "classes/loaders/data_loading.h"
+#include "classes/loaders/fits_in_memory.h"
 #include "classes/loading/lazy_loads.h"
 #include "classes/loading/load_reports.h"
 #include "classes/loading/loaded_variables.h"
@@ -30,19 +31,14 @@ ScriptString content_type_of(const ScriptObject& object)
     return type.is_string() ? type.string() : ScriptString(kFormContent);
 }
 
-ByteCounts byte_counts(const MethodCall& call)
-{
-    return byte_counts_of(call.engine, q5_actorPoolFindHTTPListByObj(call.engine, call.object()));
-}
-
 ScriptValue get_bytes_loaded(const MethodCall& call)
 {
-    return std::max(byte_counts(call).loaded, 0);
+    return std::max(byte_counts_of(call.engine, call.object()).loaded, 0);
 }
 
 ScriptValue get_bytes_total(const MethodCall& call)
 {
-    const int32_t total = byte_counts(call).total;
+    const int32_t total = byte_counts_of(call.engine, call.object()).total;
     return total < 0 ? ScriptValue() : total;
 }
 
@@ -176,8 +172,8 @@ void q5_scriptLoadVarsLoadEnded(ScriptEngine& engine, ScriptObject& object, std:
         const bool is_parsed = vis_xml_parseXML(engine, object, *text, uint32_t(bytes.size()));
         if (is_parsed) set_member(object, load_names::loaded, true);
     } else {
-        q5_parseLoadedString(engine, object, bytes);
-        set_member(object, load_names::loaded, true);
-        queue_report(engine, object, on_load, true);
+        const bool is_read = fits_in_memory([&] { q5_parseLoadedString(engine, object, bytes); });
+        if (is_read) set_member(object, load_names::loaded, true);
+        queue_report(engine, object, on_load, is_read);
     }
 }

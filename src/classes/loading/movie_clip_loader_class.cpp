@@ -3,11 +3,11 @@
 
 #include <algorithm>
 
+#include "classes/loaders/movie_loading.h"
 #include "classes/loading/lazy_loads.h"
 #include "classes/loading/load_reports.h"
 #include "classes/loading/loading_classes.h"
-#include "display/tree/actor_pool.h"
-#include "display/tree/clip_content.h"
+#include "display/tree/actor.h"
 #include "script/lookup/member_access.h"
 #include "script/lookup/target_paths.h"
 #include "script/objects/script_function.h"
@@ -62,16 +62,13 @@ ScriptValue load_clip(const MethodCall& call)
 {
     const ScriptString* const url = call.arguments.string(0);
     if (!url) return false;
-    Actor* clip = q5_getSpriteFromVariable(call.engine, call.arguments[1]);
-    if (!clip && call.arguments.number(1)) {
-        clip = make_level_clip(*bridge_of(call.engine).actor_pool, call.arguments.to_integer(1));
+    if (Actor* const clip = q5_getSpriteFromVariable(call.engine, call.arguments[1])) {
+        q5_insertLazyLoadClip(call.engine, *clip, call.object(), *url);
+        return true;
     }
-    if (!clip) return false;
-    insert_lazy_load(call.engine, {.kind = HttpRequestKind::clip,
-                                   .url = *url,
-                                   .loader = call.self,
-                                   .clip = address_of(call.engine, *clip)});
-    return true;
+    if (!call.arguments.number(1)) return false;
+    return q5_vgMovieClipLoaderLoadClipLevel(call.engine, call.object(),
+                                             call.arguments.to_integer(1), *url);
 }
 
 ScriptValue unload_clip(const MethodCall& call)
@@ -84,9 +81,7 @@ ScriptValue unload_clip(const MethodCall& call)
 ScriptValue get_progress(const MethodCall& call)
 {
     if (!q5_getSpriteFromVariable(call.engine, call.arguments[0])) return {};
-    const HttpRequestRecord* const request =
-        q5_actorPoolFindHTTPListByObj(call.engine, call.object());
-    const ByteCounts bytes = request ? byte_counts_of(call.engine, request) : ByteCounts{0, 0};
+    const ByteCounts bytes = q5_vgMovieClipLoaderGetProgress(call.engine, call.object());
     const ScriptValue progress = make_new_script_object(call.engine, ObjectType::object);
     set_member(*progress.object(), kBytesLoaded, bytes.loaded);
     set_member(*progress.object(), kBytesTotal, bytes.total);

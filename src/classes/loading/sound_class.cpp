@@ -52,11 +52,14 @@ void load_sound(const MethodCall& call)
     set_member(call.object(), kId3, {});
 }
 
-template <int32_t ByteCounts::*count>
-ScriptValue get_bytes(const MethodCall& call)
+ScriptValue get_bytes_loaded(const MethodCall& call)
 {
-    return byte_counts_of(call.engine, q5_actorPoolFindHTTPListByObj(call.engine, call.object())).*
-           count;
+    return byte_counts_of(call.engine, call.object()).loaded;
+}
+
+ScriptValue get_bytes_total(const MethodCall& call)
+{
+    return byte_counts_of(call.engine, call.object()).total;
 }
 
 void start(const MethodCall& call)
@@ -132,8 +135,8 @@ bool is_at_work(ScriptEngine& engine, const ScriptObject& sound)
 
 constexpr ClassMethod kMethods[] = {
     {"attachSound", method<attach_sound>},
-    {"getBytesLoaded", method<get_bytes<&ByteCounts::loaded>>, 6},
-    {"getBytesTotal", method<get_bytes<&ByteCounts::total>>, 6},
+    {"getBytesLoaded", method<get_bytes_loaded>, 6},
+    {"getBytesTotal", method<get_bytes_total>, 6},
     {"getPan", method<get_pan>},
     {"getTransform", method<get_transform>},
     {"getVolume", method<get_volume>},

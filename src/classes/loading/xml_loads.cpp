@@ -1,6 +1,7 @@
 // The methods by which XML objects load and send, and the end of their loads. Only handlers that
 // the object has itself count.
 
+#include "classes/loaders/fits_in_memory.h"
 #include "classes/loading/lazy_loads.h"
 #include "classes/loading/load_reports.h"
 #include "classes/loading/loaded_variables.h"
@@ -57,7 +58,10 @@ void q5_scriptXMLLoadEnded(ScriptEngine& engine, ScriptObject& object, std::stri
     const ScriptValue on_data = get_member(object, load_names::on_data);
     if (on_data.is_function())
         return queue_report(engine, object, on_data, std::string_view(*text));
-    if (!vis_xml_parseXML(engine, object, *text, uint32_t(bytes.size()))) {
-        queue_report(engine, object, get_member(object, load_names::on_load), true);
-    }
+
+    // A document reports the end of its parse itself.
+    bool is_parsed = false;
+    const bool fits = fits_in_memory(
+        [&] { is_parsed = vis_xml_parseXML(engine, object, *text, uint32_t(bytes.size())); });
+    if (!is_parsed) queue_report(engine, object, get_member(object, load_names::on_load), fits);
 }

@@ -130,8 +130,14 @@ bool vis_xml_parseXML(ScriptEngine& engine, ScriptObject& xml, std::string_view 
     XmlNode* const node = node_of(xml);
     if (!node || xml.type != ObjectType::xml) return false;
     XmlNode& document = empty_document(engine, xml, *node);
-    q5a_xmlParseStr(document, text, loaded_length,
-                    {.ignore_white = vis_xml_get_ignoreWhite(engine, document)});
+    try {
+        q5a_xmlParseStr(document, text, loaded_length,
+                        {.ignore_white = vis_xml_get_ignoreWhite(engine, document)});
+    } catch (const std::bad_alloc&) {
+        // The part that was read would keep all the memory there is.
+        while (document.first_child) q5a_xmlRemoveNode(*document.first_child, true);
+        throw;
+    }
 
     set_member(xml, names::length, loaded_length);
     if (get_member(xml, kLoaded).is_false()) {

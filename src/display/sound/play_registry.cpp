@@ -15,7 +15,8 @@ SoundPlayEntry* entry_of_object(SoundPlayList& list, const ScriptObject* sound)
     return sound && entry != list.entries.end() ? &*entry : nullptr;
 }
 
-SoundPlayEntry* entry_of_resource(SoundPlayList& list, uint16_t resource_id, PlayEntryChoice choice)
+SoundPlayEntry* q5_actorPoolFindSoundPlayListByResID(SoundPlayList& list, uint16_t resource_id,
+                                                     PlayEntryChoice choice)
 {
     if (resource_id == 0 || resource_id > kLastResourceId) return nullptr;
     const auto entry = std::ranges::find_if(list.entries, [=](const SoundPlayEntry& candidate) {
@@ -30,7 +31,8 @@ SoundPlayEntry* new_entry(SoundPlayList& list)
     if (list.entries.size() >= UINT16_MAX) return nullptr;
     do {
         ++list.last_play_id;
-    } while (list.last_play_id == kAllSounds || find_play_entry(list, list.last_play_id));
+    } while (list.last_play_id == kAllSounds ||
+             q5_actorPoolFindSoundPlayListByID(list, list.last_play_id));
     return &list.entries.emplace_back(SoundPlayEntry{.play_id = list.last_play_id});
 }
 
@@ -59,26 +61,28 @@ uint16_t q5_actorPoolGetSoundPlayID(ActorPool& pool, uint16_t resource_id, Scrip
                                     PlayEntryChoice choice)
 {
     SoundPlayEntry* entry = entry_of_object(pool.event_sounds, sound);
-    if (!entry) entry = entry_of_resource(pool.event_sounds, resource_id, choice);
+    if (!entry)
+        entry = q5_actorPoolFindSoundPlayListByResID(pool.event_sounds, resource_id, choice);
     return claim(pool.event_sounds, entry, resource_id, sound);
 }
 
 uint16_t q5_actorPoolGetStreamSdPlayID(ActorPool& pool, uint16_t resource_id, ScriptObject* sound)
 {
     SoundPlayList& list = pool.stream_sounds;
-    SoundPlayEntry* const entry =
-        sound ? entry_of_object(list, sound)
-              : entry_of_resource(list, resource_id, PlayEntryChoice::of_no_object);
+    SoundPlayEntry* const entry = sound ? entry_of_object(list, sound)
+                                        : q5_actorPoolFindSoundPlayListByResID(
+                                              list, resource_id, PlayEntryChoice::of_no_object);
     return claim(list, entry, resource_id, sound);
 }
 
-const SoundPlayEntry* find_play_entry(const SoundPlayList& list, uint16_t play_id)
+const SoundPlayEntry* q5_actorPoolFindSoundPlayListByID(const SoundPlayList& list, uint16_t play_id)
 {
     const auto entry = std::ranges::find(list.entries, play_id, &SoundPlayEntry::play_id);
     return entry == list.entries.end() ? nullptr : &*entry;
 }
 
-const SoundPlayEntry* find_play_entry(const SoundPlayList& list, const ScriptObject& sound)
+const SoundPlayEntry* q5_actorPoolFindSoundPlayListByObj(const SoundPlayList& list,
+                                                         const ScriptObject& sound)
 {
     const auto entry = std::ranges::find(list.entries, &sound, &SoundPlayEntry::sound);
     return entry == list.entries.end() ? nullptr : &*entry;

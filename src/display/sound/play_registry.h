@@ -37,9 +37,11 @@ uint16_t q5_actorPoolGetSoundPlayID(ActorPool& pool, uint16_t resource_id,
 uint16_t q5_actorPoolGetStreamSdPlayID(ActorPool& pool, uint16_t resource_id,
                                        ScriptObject* sound = nullptr);
 
-// Null when there is none. An entry moves when its list changes.
-const SoundPlayEntry* find_play_entry(const SoundPlayList& list, uint16_t play_id);
-const SoundPlayEntry* find_play_entry(const SoundPlayList& list, const ScriptObject& sound);
+// In either list; null when there is none. An entry moves when its list changes.
+const SoundPlayEntry* q5_actorPoolFindSoundPlayListByID(const SoundPlayList& list,
+                                                        uint16_t play_id);
+const SoundPlayEntry* q5_actorPoolFindSoundPlayListByObj(const SoundPlayList& list,
+                                                         const ScriptObject& sound);
 
 void q5_actorPoolRemoveSoundPlayListByID(ActorPool& pool, uint16_t play_id);
 void q5_actorPoolRemoveStreamSdPlayListByObject(ActorPool& pool, const ScriptObject& sound);

@@ -98,6 +98,11 @@ bool q5w_httpEventProcess(PlayerHandle& handle, HttpEventCode code, const HttpHo
     return true;
 }
 
+void q5a_downloadEnd(PlayerHandle& handle, uint16_t request_id)
+{
+    q5w_downloadEnd(handle, request_id, DownloadStatus::success, {}, 0);
+}
+
 void q5a_cancelHttpDownload(PlayerHandle& handle, uint16_t request_id)
 {
     if (!find_download(handle, request_id)) return;

@@ -47,6 +47,9 @@ void q5a_recordHttpContentsInfo(PlayerHandle& handle, const HttpRequestInfo& req
 // False for a download that is not under way.
 bool q5w_httpEventProcess(PlayerHandle& handle, HttpEventCode code, const HttpHostReport& report);
 
+// Ends a download as a success, without an HTTP status.
+void q5a_downloadEnd(PlayerHandle& handle, uint16_t request_id);
+
 // No event follows.
 void q5a_cancelHttpDownload(PlayerHandle& handle, uint16_t request_id);
 

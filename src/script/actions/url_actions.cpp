@@ -34,7 +34,7 @@ void get_url(ScriptRun& run)
 
     const std::optional<int32_t> level = is_level_by_name(target);
     if (!level) return q5_vgGetUrl(engine, url, target, SendMethod::none);
-    if (url.empty()) return unload(engine, find_level_clip(*engine.vgi.actor_pool, *level));
+    if (url.empty()) return q5_vgUnloadMovieLevel(engine, *level);
     q5_vgLoadMovieLevel(engine, url, *level, SendMethod::none);
 }
 

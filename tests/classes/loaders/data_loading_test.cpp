@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "classes/loaders/loading_player.h"
+#include "host/device.h"
+#include "player/instance/player_wrapper.h"
+#include "script/objects/ring_search.h"
 #include "support/script_results.h"
 
 namespace {
@@ -150,6 +153,59 @@ TEST(Loading, ObjectsThatOnlyTheirLoadHoldsReportAndGo)
     const size_t blocks = load_often();
     EXPECT_EQ(load_often(), blocks);
     EXPECT_EQ(player.text("reports"), "140");
+}
+
+TEST(DataLoading, TextThatIsTooMuchForTheMemoryCostsOnlyItsLoad)
+{
+    LoadingPlayer player;
+    std::string many;
+    while (many.size() < 400'000) many += "<a/>&";
+    player.put("many", many);
+    player.put("one", "<a/>&n=1");
+    player.run(kMakers);
+    player.run("v.load('many'); x.load('many'); _root.loadVariables('many'); v.load('one');");
+    const ScarceMemory two_megabytes(2 << 20);
+    EXPECT_EQ(player.said_in_tick(), "200 false,true,1 200 false,false,undefined 200 true,true,1");
+}
+
+TEST(Loading, WhatOnlyARingHoldsGoesOnToItsEndAndIsFreedThen)
+{
+    LoadingPlayer player;
+    player.leaves_downloads_pending = true;
+    player.serve("http://h/m", file_of(one_frame()));
+    player.run(R"(
+        createEmptyMovieClip('a', 1);
+        function load_all(url) {
+            var v = new LoadVars(), x = new XML(), s = new Sound();
+            v.onLoad = function () { say('vars'); };
+            x.onLoad = function () { say('xml'); };
+            s.onSoundComplete = function () { say('sound'); };
+            v.load(url); x.load(url); s.loadSound(url, true);
+        }
+        function load_clip(url) {
+            var loader = new MovieClipLoader(), listener = {};
+            listener.onLoadInit = function () { say(typeof loader); };
+            loader.addListener(listener);
+            loader.loadClip(url, a);
+        })");
+    const auto load_between_searches = [&] {
+        player.run("load_all('http://h/m'); load_clip('http://h/m');");
+        free_rings(player.engine());
+        player.tick();
+        free_rings(player.engine());
+        for (const SentRequest& request : std::exchange(player.requests, {}))
+            player.finish(request);
+        free_rings(player.engine());
+        EXPECT_EQ(player.said_in_tick(), "vars xml object");
+        free_rings(player.engine());
+        q5wi_handlePlayerEvent(&player.handle(), 100, device().sound_id, 0, 0);
+        EXPECT_EQ(player.said_in_tick(), "sound");
+        free_rings(player.engine());
+        return live_block_count();
+    };
+    load_between_searches();
+    const size_t blocks = load_between_searches();
+    EXPECT_EQ(load_between_searches(), blocks);
 }
 
 }  // namespace

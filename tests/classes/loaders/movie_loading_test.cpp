@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "classes/loaders/loading_player.h"
 #include "display/tree/actor.h"
 #include "kernel/network/http_downloads.h"
@@ -273,6 +275,36 @@ TEST(Imports, AllThatWaitForAMovieAreServed)
     ASSERT_EQ(player.requests.size(), 1u);
     player.finish(player.requests[0]);
     EXPECT_EQ(player.said_in_tick(), "three two one");
+
+    player.leaves_downloads_pending = false;
+    player.put("4.swf", importer("http://h/other", "four"));
+    for (const bool is_whole : {false, true}) {
+        player.serve("http://h/other", is_whole ? file_of(library) : "<sorry/>");
+        player.run("c1.loadMovie('4.swf');");
+        player.tick();
+        EXPECT_EQ(player.said_in_tick(), is_whole ? "four" : "");
+    }
+}
+
+TEST(MovieLoading, DeclaredLengthsCostNoLastingMemory)
+{
+    MovieWriter movie({.signature = "CWS"});
+    std::vector<uint8_t> noise(20'000);
+    std::ranges::generate(noise, std::minstd_rand());
+    movie.tag(500, noise);
+    movie.script("say('plays');");
+    movie.show_frame();
+    LoadingPlayer player;
+    player.put("m.swf", file_of(movie).replace(4, 4, "\xFF\xFF\xFF\xFF"));
+    player.run(kLoader);
+    const size_t before = heap_memory_in_use();
+    player.run("loader.loadClip('m.swf', a);");
+    EXPECT_EQ(player.said_in_tick(), "start:a complete:a plays init:a");
+    EXPECT_LT(heap_memory_in_use(), before + 100'000);
+
+    player.run("loader.loadClip('m.swf', b);");
+    const ScarceMemory one_megabyte(1 << 20);
+    EXPECT_EQ(player.said_in_tick(), "start:b LoadNeverCompleted:b0");
 }
 
 }  // namespace

@@ -99,4 +99,17 @@ TEST_F(XmlSocket, PeerThatNeverEndsItsMessageIsCutOff)
     expect_said("close");
 }
 
+TEST_F(XmlSocket, MessageThatIsTooMuchForTheMemoryEndsTheConnection)
+{
+    server.start();
+    connect("127.0.0.1");
+    server.accept_peer();
+    expect_said("true connect:true");
+    std::string message;
+    while (message.size() < 200'000) message += "<a/>";
+    const ScarceMemory two_megabytes(2 << 20);
+    const std::jthread peer([&] { server.send(message + "\0<b/>\0"s); });
+    expect_said("close");
+}
+
 }  // namespace

@@ -3,6 +3,7 @@
 #include "classes/loaders/loading_player.h"
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
+#include "script/objects/ring_search.h"
 #include "support/script_results.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/sound_writer.h"
@@ -93,6 +94,16 @@ TEST(Sound, EachObjectHearsOfItsOwnLoad)
     player.finish(player.requests[1]);
     player.finish(player.requests[0]);
     EXPECT_EQ(end_last_sound(player), "btrue-1 atrue-1 bdone");
+}
+
+TEST(Sound, StreamThatOnlyARingHoldsPlaysOn)
+{
+    LoadingPlayer player;
+    player.put("f.mp3", "12345");
+    player.run("s = new Sound(); s.itself = s; s.loadSound('f.mp3', true); delete s;");
+    player.tick();
+    free_rings(player.engine());
+    EXPECT_EQ(player.handle().kernel.stream_ids.size(), 1u);
 }
 
 }  // namespace

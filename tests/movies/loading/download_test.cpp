@@ -128,4 +128,28 @@ TEST_F(Downloads, PlayersLeaveNoFileSocketOrMemoryBehind)
     EXPECT_LT(later_files, files + rounds);  // the JVM has one open now and then
 }
 
+TEST_F(Downloads, AddressesAreReadFromTheMovieWithEveryLaunchType)
+{
+    write_file("movies/near.swf", square_movie(0, 0, "fscommand2('Near');"));
+    write_file("near.swf", square_movie(0, 0, "fscommand2('Far');"));
+    write_file("movies/main.swf", square_movie(0, 0,
+                                               "createEmptyMovieClip('a', 1).loadMovie('near.swf');"
+                                               "padding = '" +
+                                                   std::string(128, 'x') + "';"));
+    const fs::path top = fs::current_path();
+    const std::pair<fs::path, std::string> places[] = {
+        {top, "movies/main.swf"}, {top / "movies", "main.swf"}, {"/", top / "movies/main.swf"}};
+    for (const auto& [working_folder, path] : places) {
+        for (const int type : {0, 1}) {
+            fs::current_path(working_folder);
+            MoviePlayer player(std::string("nothing"));
+            player.call("launchwithtype", "(Ljava/lang/String;III)I", player.text(path), 90, 60,
+                        type);
+            fs::current_path(top);
+            player.tick(2);
+            EXPECT_EQ(player.commands(), std::vector<HostCommand>(1, {"Near", {}})) << path << type;
+        }
+    }
+}
+
 }  // namespace
