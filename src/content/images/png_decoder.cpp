@@ -50,7 +50,7 @@ std::optional<Chunk> take_chunk(Bytes& file)
     const uint32_t type = read_big_endian(file.subspan(4));
     file = file.subspan(8);
     if (type == kEnd && size == 0) return Chunk{type, {}};
-    if (file.size() < size + kChecksumSize) return std::nullopt;
+    if (file.size() < uint64_t{size} + kChecksumSize) return std::nullopt;
 
     const Chunk chunk{type, file.first(size)};
     file = file.subspan(size + kChecksumSize);
