@@ -4,7 +4,7 @@
 
 #include "classes/geometry/geometry_classes.h"
 #include "classes/geometry/geometry_objects.h"
-#include "classes/geometry/number_members.h"
+#include "script/lookup/number_members.h"
 #include "classes/method_arguments.h"
 #include "script/objects/variables.h"
 
@@ -14,11 +14,7 @@ namespace {
 using Numbers = std::array<double, 8>;
 constexpr size_t kChannels = 4;
 
-const std::array kNames = {
-    ScriptName::constant("redMultiplier"),  ScriptName::constant("greenMultiplier"),
-    ScriptName::constant("blueMultiplier"), ScriptName::constant("alphaMultiplier"),
-    ScriptName::constant("redOffset"),      ScriptName::constant("greenOffset"),
-    ScriptName::constant("blueOffset"),     ScriptName::constant("alphaOffset")};
+const auto& kNames = kColorTransformMembers;
 
 ConstructResult construct(ScriptEngine&, ScriptObject& object,
                           std::span<const ScriptValue> arguments)
@@ -79,33 +75,7 @@ MemberStore set_number(ScriptEngine&, ScriptObject& object, const ScriptName& na
     return set_if_number_member(object, kNames, name, value);
 }
 
-struct Range {
-    int32_t lowest = INT32_MIN, highest = INT32_MAX;
-};
-
-vcolor_transform in_fixed_point(const ScriptObject& object, Range multipliers, Range offsets)
-{
-    const Numbers numbers = get_numbers(object, kNames);
-    const auto within = [](Range range, double number) {
-        return int16_t(std::clamp(to_integer<int32_t>(number), range.lowest, range.highest));
-    };
-    const auto multiplier = [&](size_t i) { return within(multipliers, numbers[i] * 256); };
-    const auto offset = [&](size_t i) { return within(offsets, numbers[kChannels + i]); };
-    return {multiplier(0), multiplier(1), multiplier(2), multiplier(3),
-            offset(0),     offset(1),     offset(2),     offset(3)};
-}
-
 }  // namespace
-
-vcolor_transform color_transform_of(const ScriptObject& object)
-{
-    return in_fixed_point(object, {}, {});
-}
-
-vcolor_transform limited_color_transform_of(const ScriptObject& object)
-{
-    return in_fixed_point(object, {0, 256}, {-255, 255});
-}
 
 ScriptValue make_color_transform(ScriptEngine& engine, const vcolor_transform& colour)
 {

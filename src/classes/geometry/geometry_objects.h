@@ -5,8 +5,7 @@
 
 #pragma once
 
-#include "base/affine_matrix.h"
-#include "base/color_transform.h"
+#include "script/lookup/transform_objects.h"
 #include "script/objects/script_object.h"
 
 struct ScriptEngine;
@@ -30,11 +29,6 @@ ScriptRectangle rectangle_of(const ScriptObject& object);
 ScriptValue make_rectangle(ScriptEngine& engine, const ScriptRectangle& rectangle);
 
 // Scripts get the translation to the nearest twentieth of a pixel.
-vmatrix fixed_matrix_of(const ScriptObject& object);
 ScriptValue make_matrix(ScriptEngine& engine, const vmatrix& matrix);
 
-// The low 16 bits of each number.
-vcolor_transform color_transform_of(const ScriptObject& object);
-// As the stage takes it: multipliers from 0 to 1, offsets from -255 to 255.
-vcolor_transform limited_color_transform_of(const ScriptObject& object);
 ScriptValue make_color_transform(ScriptEngine& engine, const vcolor_transform& colour);

@@ -6,7 +6,7 @@
 #include "base/rectangles.h"
 #include "classes/geometry/geometry_classes.h"
 #include "classes/geometry/geometry_objects.h"
-#include "classes/geometry/number_members.h"
+#include "script/lookup/number_members.h"
 #include "classes/method_arguments.h"
 #include "display/tree/scale_rotation.h"
 #include "script/lookup/member_access.h"
@@ -18,9 +18,7 @@ struct Matrix {
     double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 };
 
-const std::array kNames = {ScriptName::constant("a"),  ScriptName::constant("b"),
-                           ScriptName::constant("c"),  ScriptName::constant("d"),
-                           ScriptName::constant("tx"), ScriptName::constant("ty")};
+const auto& kNames = kMatrixMembers;
 
 Matrix matrix_of(const ScriptObject& object)
 {
@@ -181,14 +179,6 @@ MemberStore set_number(ScriptEngine&, ScriptObject& object, const ScriptName& na
 }
 
 }  // namespace
-
-vmatrix fixed_matrix_of(const ScriptObject& object)
-{
-    const auto fixed = [](double factor) { return to_integer<int32_t>(factor * kFixedOne); };
-    const auto units = [](double pixels) { return to_integer<int32_t>(pixels * kUnitsPerPixel); };
-    const Matrix m = matrix_of(object);
-    return {fixed(m.a), fixed(m.b), fixed(m.c), fixed(m.d), units(m.tx), units(m.ty)};
-}
 
 ScriptValue make_matrix(ScriptEngine& engine, const vmatrix& m)
 {

@@ -1,4 +1,4 @@
-#include "classes/geometry/number_members.h"
+#include "script/lookup/number_members.h"
 
 #include <algorithm>
 

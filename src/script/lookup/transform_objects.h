@@ -1,0 +1,27 @@
+// Matrix and ColorTransform objects as the stage takes them. The readers do not ask for the class
+// of the object.
+
+#pragma once
+
+#include <array>
+
+#include "base/affine_matrix.h"
+#include "base/color_transform.h"
+#include "script/objects/script_object.h"
+
+inline const std::array kMatrixMembers = {ScriptName::constant("a"),  ScriptName::constant("b"),
+                                          ScriptName::constant("c"),  ScriptName::constant("d"),
+                                          ScriptName::constant("tx"), ScriptName::constant("ty")};
+
+inline const std::array kColorTransformMembers = {
+    ScriptName::constant("redMultiplier"),  ScriptName::constant("greenMultiplier"),
+    ScriptName::constant("blueMultiplier"), ScriptName::constant("alphaMultiplier"),
+    ScriptName::constant("redOffset"),      ScriptName::constant("greenOffset"),
+    ScriptName::constant("blueOffset"),     ScriptName::constant("alphaOffset")};
+
+vmatrix fixed_matrix_of(const ScriptObject& object);
+
+// The low 16 bits of each number.
+vcolor_transform color_transform_of(const ScriptObject& object);
+// Multipliers from 0 to 1, offsets from -255 to 255.
+vcolor_transform limited_color_transform_of(const ScriptObject& object);
