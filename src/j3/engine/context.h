@@ -54,6 +54,7 @@ struct J3Context {
 
     uint64_t change_number = 0;  // of the latest change of any object
     int32_t random_seed = 0;     // of all particle systems
+    uint32_t default_name_count = 0;  // of objects that scripts have not named
     J3CurrentWorld current;
     J3AppliedMaterial applied;
 

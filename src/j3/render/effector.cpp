@@ -32,8 +32,10 @@ const EffectorTraits& traits_of(const J3Effector& effector)
 
 void reset_offsets(J3Effector& effector)
 {
-    effector.offset_x = traits_of(effector).offset_size * effector.texel_u;
-    effector.offset_y = -traits_of(effector).offset_size * effector.texel_v;
+    const auto& direction = effector.direction;
+    const float usual = traits_of(effector).offset_size;
+    effector.offset_x = (direction ? 2 * direction->x : usual) * effector.texel_u;
+    effector.offset_y = -(direction ? 2 * direction->y : usual) * effector.texel_v;
 }
 
 void move_by_frames(J3Effector& effector, int32_t frames)
@@ -90,30 +92,55 @@ Shared<J3Effector> J3_CopyEffector(const J3Effector& original, const std::option
 {
     Shared<J3Effector> copy = make_shared_value<J3Effector>(original);
     if (name) copy->name = *name;
+    copy->width = copy->height = 0;
     copy->target.reset();
     if (copy->material) copy->material = J3_CopyMaterial(*original.material);
     if (copy->type == J3EffectorType::ripple) copy->sheet.reset();  // each step draws over it
     return copy;
 }
 
-bool J3_SetEffectorFBO(J3Effector& effector, int32_t width, int32_t height)
+void J3_SetEffectorFBO(J3Effector& effector, int32_t width, int32_t height)
 {
     const EffectorTraits& traits = traits_of(effector);
     if (effector.type == J3EffectorType::cache) effector.is_running = false;
     effector.target.reset();
-    effector.target = make_target_texture(effector.context, width, height, {.depth = traits.depth});
-    if (!effector.target) return false;
+    effector.width = width;
+    effector.height = height;
+    if (width < 1 || height < 1) return;
 
-    effector.target->is_smooth = traits.is_smooth;
     if (traits.texel_size > 0) {
         effector.texel_u = traits.texel_size / float(width);
         effector.texel_v = traits.texel_size / float(height);
         reset_offsets(effector);
     }
-    if (effector.type == J3EffectorType::ripple && effector.ripple.alpha_image.empty()) {
+    if (effector.type == J3EffectorType::ripple && effector.ripple.alpha_image.empty() &&
+        is_texture_size(width, height)) {
         J3_CreateRippleEffectorBuffer(effector.ripple, width, height, kRippleCellsPerPixel);
     }
-    return true;
+}
+
+bool ensure_effector_target(J3Effector& effector)
+{
+    if (effector.target) return true;
+    if (effector.width < 1 || effector.height < 1) return false;
+
+    const EffectorTraits& traits = traits_of(effector);
+    effector.target = make_target_texture(effector.context, effector.width, effector.height,
+                                          {.depth = traits.depth});
+    if (effector.target) {
+        effector.target->is_smooth = traits.is_smooth;
+    } else {
+        effector.width = effector.height = 0;  // so that GL is not asked in every pass
+    }
+    return effector.target.has_value();
+}
+
+void set_blur_direction(J3Effector& effector, J3BlurDirection direction)
+{
+    if (effector.type != J3EffectorType::blur) return;
+    J3_ReleaseEffectorResource(effector);
+    effector.direction = direction;
+    reset_offsets(effector);
 }
 
 bool takes_sprite_sheet(const J3Effector& effector)
@@ -126,6 +153,7 @@ void J3_SetEffectorOffset(J3Effector& effector, int32_t columns, int32_t rows)
     if (!takes_sprite_sheet(effector)) return;
     effector.columns = std::max(columns, 1);
     effector.rows = std::max(rows, 1);
+    effector.direction.reset();
     reset_offsets(effector);
 }
 

@@ -24,11 +24,18 @@ enum class J3EffectorType : int32_t {
     ripple = 6,
 };
 
+// In pairs of texels, to the right and downwards.
+struct J3BlurDirection {
+    float x = 0, y = 0;
+    bool operator==(const J3BlurDirection&) const = default;
+};
+
 struct J3Effector : J3ObjectHeader {
     J3Effector(J3Context& context, J3EffectorType type) : J3ObjectHeader(context), type(type) {}
 
     const J3EffectorType type;
-    std::optional<J3Texture> target;  // without one, it takes no part
+    int32_t width = 0, height = 0;  // of the view; without a size it takes no part
+    std::optional<J3Texture> target;  // made when it is first drawn at that size
 
     bool is_playing = false;
     bool is_running = false;  // its sheet or ripple moves on; of a cache: it has a picture
@@ -49,6 +56,7 @@ struct J3Effector : J3ObjectHeader {
     // colour.
     float texel_u = 1, texel_v = 1;
     float offset_x = 0, offset_y = 0;
+    std::optional<J3BlurDirection> direction;  // the offsets follow from it, at any size
 
     VECTOR4f colour = {1, 1, 1, 1};  // of the colour effect
     J3Ripple ripple;                 // of the ripple effect
@@ -57,13 +65,18 @@ struct J3Effector : J3ObjectHeader {
 // A new colour effector leaves the picture as it is.
 Shared<J3Effector> J3_CreateEffector(J3Context& context, J3EffectorType type);
 
-// The copy has a material of its own and no target.
+// The copy has a material of its own and no size.
 Shared<J3Effector> J3_CopyEffector(const J3Effector& original,
                                    const std::optional<J3Name>& name = {});
 
-// A new target for a view of this size, and the offsets that go with it. False, without a target,
-// when GL has none.
-bool J3_SetEffectorFBO(J3Effector& effector, int32_t width, int32_t height);
+// Tells the size of the view, from which the offsets follow.
+void J3_SetEffectorFBO(J3Effector& effector, int32_t width, int32_t height);
+
+// False when it has no size, or GL no target of that size.
+bool ensure_effector_target(J3Effector& effector);
+
+// A blur smears along this direction, until it gets a sprite sheet. It loses the one it has.
+void set_blur_direction(J3Effector& effector, J3BlurDirection direction);
 
 // ---- Sprite sheets: these do nothing, or answer false, for other types than water and blur
 

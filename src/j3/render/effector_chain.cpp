@@ -11,7 +11,7 @@ namespace {
 
 bool takes_part(const Shared<J3Effector>& effector)
 {
-    return effector->is_playing && effector->target;
+    return effector->is_playing && ensure_effector_target(*effector);
 }
 
 const J3Texture* second_picture_of(J3Effector& effector)

@@ -117,16 +117,9 @@ void J3_UpdateRenderFrameContainer(J3World& world)
     for (const Shared<J3Effector>& effector : world.effectors) outdate_cached_picture(*effector);
 }
 
-}  // namespace
-
-void prepare_world(J3World& world)
+void take_in_changes(J3World& world)
 {
-    if (!world.active_camera) return;
-
-    J3Context& context = world.context;
-    const CurrentWorldScope current(context, world, true);
-    J3_ProcessWorld(world);
-
+    const J3Context& context = world.context;
     if (world.flags & kWorldRebuild) {
         J3_BuildRenderFrameContainer(world);
         world.flags |= kWorldTransformsChanged;
@@ -143,4 +136,21 @@ void prepare_world(J3World& world)
     }
     world.prepared_change_number = context.change_number;
     world.flags &= ~(kWorldRebuild | kWorldNew);
+}
+
+}  // namespace
+
+void prepare_world(J3World& world)
+{
+    if (!world.active_camera) return;
+    const CurrentWorldScope current(world.context, world, true);
+    J3_ProcessWorld(world);
+    take_in_changes(world);
+}
+
+void settle_world(J3World& world)
+{
+    if (!world.active_camera) return;
+    const CurrentWorldScope current(world.context, world, true);
+    take_in_changes(world);
 }

@@ -11,3 +11,6 @@
 
 // Does nothing without an active camera.
 void prepare_world(J3World& world);
+
+// The same without the step: animations, particles and effects stay where they are.
+void settle_world(J3World& world);

@@ -73,6 +73,7 @@ struct J3Texture {
     VFIXED angle = 0;  // of the turn that is applied to the matrix, in degrees
     bool is_tiled = false;
     bool is_smooth = true;
+    bool is_drawn_upright = false;  // a scene has left its top row last, and the matrix undoes that
 };
 
 // ---- Making textures

@@ -14,7 +14,7 @@ protected:
     {
         const Shared<J3Effector> effector = J3_CreateEffector(*stage.context, type);
         J3_AttachObject(stage.world, *effector);
-        EXPECT_TRUE(J3_SetEffectorFBO(*effector, 100, 100));
+        J3_SetEffectorFBO(*effector, 100, 100);
         J3_PlayEffector(*effector, loops, 0);
         return *effector;
     }
