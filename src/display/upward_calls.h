@@ -73,7 +73,7 @@ enum class SceneStep { none, next };
 // to. When its picture has changed: where that lies now, in 1/32 pixel. Changes no actor.
 std::optional<vsrect> prepare_scene(ActorPool& pool, Actor& clip, SceneStep step);
 
-// Renders the scene into the pixels of an area, in 1/32 pixel.
+// Renders the scene into the pixels of an area, in 1/32 pixel, and gives GL back.
 void draw_scene(ActorPool& pool, Actor& clip, const vsrect& area);
 
 // The movie has been laid onto the screen anew.

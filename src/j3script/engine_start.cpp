@@ -1,10 +1,22 @@
-// Starts the 3D engine with the scripts of a movie. It ends with its context.
+// Starts the 3D engine with the scripts of a movie, and gives them its classes. It ends with its
+// context.
 
 #include "display/tree/actor_pool.h"
 #include "j3/engine/context.h"
 #include "j3/engine/file_names.h"
+#include "j3script/classes/class_rows.h"
 #include "kernel/player_handle.h"
 #include "script/upward_calls.h"
+
+namespace {
+
+constexpr const ClassRow* kRows[] = {
+    &scene_3d_row,    &camera_3d_row,         &light_3d_row,          &model_3d_row,
+    &material_3d_row, &text_material_3d_row,  &channel_3d_row,        &particle_3d_row,
+    &effector_3d_row, &color_effector_3d_row, &water_effector_3d_row, &blur_effector_3d_row,
+};
+
+}  // namespace
 
 Owned<J3Context> q5_j3Initialize(VgI& vgi)
 {
@@ -14,5 +26,7 @@ Owned<J3Context> q5_j3Initialize(VgI& vgi)
     return context;
 }
 
-// The 3D classes add their rows here.
-void add_3d_classes(ClassTable&) {}
+void add_3d_classes(ClassTable& classes)
+{
+    for (const ClassRow* const row : kRows) classes.add(*row);
+}

@@ -13,31 +13,6 @@
 
 namespace {
 
-// Puts an image into the active target, pixel on pixel. Its first row becomes the top one, so that
-// texts, turned clips and scenes can be drawn over it upright, as on the screen.
-void draw_image_upright(VGHandle image, int32_t height)
-{
-    const float upside_down[] = {1, 0, 0, 0, -1, 0, 0, float(height), 1};
-    ovgSeti(VG_SCISSORING, 0);
-    ovgSeti(VG_IMAGE_MODE, VG_DRAW_IMAGE_NORMAL);
-    ovgSeti(VG_MATRIX_MODE, VG_MATRIX_IMAGE_USER_TO_SURFACE);
-    ovgLoadMatrix(upside_down);
-    ovgDrawImage(image);
-    ovgLoadIdentity();
-}
-
-// From the active target, which gives its lowest row first.
-void read_pixels(BitmapDataRecord& bitmap)
-{
-    const size_t stride = size_t(bitmap.stride());
-    ovgReadPixels(bitmap.pixels.data(), bitmap.stride(), VG_sRGBA_8888, 0, 0, bitmap.width,
-                  bitmap.height);
-    uint8_t* top = bitmap.pixels.data();
-    uint8_t* bottom = top + (bitmap.height - 1) * stride;
-    for (; top < bottom; top += stride, bottom -= stride)
-        std::swap_ranges(top, top + stride, bottom);
-}
-
 // The pixels of a clip rectangle, with rows counted from the top.
 vsrect upright_area(const BitmapDataRecord& bitmap, const vrect& clip)
 {
@@ -57,6 +32,28 @@ void draw_ground(ActorPool& pool, const BitmapDataRecord& bitmap, const vsrect& 
 
 }  // namespace
 
+void draw_image_upright(VGHandle image, int32_t height)
+{
+    const float upside_down[] = {1, 0, 0, 0, -1, 0, 0, float(height), 1};
+    ovgSeti(VG_SCISSORING, 0);
+    ovgSeti(VG_IMAGE_MODE, VG_DRAW_IMAGE_NORMAL);
+    ovgSeti(VG_MATRIX_MODE, VG_MATRIX_IMAGE_USER_TO_SURFACE);
+    ovgLoadMatrix(upside_down);
+    ovgDrawImage(image);
+    ovgLoadIdentity();
+}
+
+void read_pixels_upright(BitmapDataRecord& bitmap)
+{
+    const size_t stride = size_t(bitmap.stride());
+    ovgReadPixels(bitmap.pixels.data(), bitmap.stride(), VG_sRGBA_8888, 0, 0, bitmap.width,
+                  bitmap.height);
+    uint8_t* top = bitmap.pixels.data();
+    uint8_t* bottom = top + (bitmap.height - 1) * stride;
+    for (; top < bottom; top += stride, bottom -= stride)
+        std::swap_ranges(top, top + stride, bottom);
+}
+
 Shared<BitmapDataRecord> q5_vgBitmapDataLoadBitmap(VgI& vgi, const Actor& clip,
                                                    std::string_view export_name)
 {
@@ -70,7 +67,7 @@ Shared<BitmapDataRecord> q5_vgBitmapDataLoadBitmap(VgI& vgi, const Actor& clip,
 
     const DrawingInto copy(*target);
     draw_image_upright(picture->image.get(), picture->height);
-    read_pixels(*bitmap);
+    read_pixels_upright(*bitmap);
     bitmap->modified = true;
     return ovgGetError() == VG_NO_ERROR ? bitmap : nullptr;
 }
@@ -94,7 +91,7 @@ bool q5_vgBitmapDataDraw(VgI& vgi, BitmapDataRecord& bitmap, Actor& source, cons
         draw_ground(pool, bitmap, area);
         stage.draw(is_clipped ? area : pool.stage_clip);
     }
-    read_pixels(bitmap);
+    read_pixels_upright(bitmap);
     q5_notifyBitmapDataActorUpdate(bitmap);
     return true;
 }

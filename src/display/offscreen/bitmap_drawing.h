@@ -8,10 +8,18 @@
 #include "base/color_transform.h"
 #include "base/memory.h"
 #include "base/rectangles.h"
+#include "vg/vector_graphics.h"
 
 struct Actor;
 struct BitmapDataRecord;
 struct VgI;
+
+// Puts an image into the active target, pixel on pixel. Its first row becomes the top one, so that
+// texts, turned clips and scenes can be drawn over it upright, as on the screen.
+void draw_image_upright(VGHandle image, int32_t height);
+
+// The way back, from the active target, which gives its lowest row first.
+void read_pixels_upright(BitmapDataRecord& bitmap);
 
 // A copy of the picture that the movie of `clip` exports under that name; none when there is no
 // such picture. It counts as modified.

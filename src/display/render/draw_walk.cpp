@@ -176,10 +176,7 @@ private:
     void draw_scene_of(Actor& clip)
     {
         const vsrect area = part_to_draw(clip.screen_bounds);
-        if (is_empty_bounds(area)) return;
-        hand_over_gl();
-        draw_scene(pool_, clip, area);
-        vgUseLastProgramZKI();
+        if (!is_empty_bounds(area)) draw_scene(pool_, clip, area);
     }
 
     void draw_shape(Actor& actor)

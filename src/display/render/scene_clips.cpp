@@ -10,7 +10,7 @@ namespace {
 // True when the picture has changed.
 bool prepare(ActorPool& pool, Actor& clip, SceneStep step)
 {
-    if (!clip.scene || clip.scene_disabled || clip.scene_hidden) return false;
+    if (!clip.scene || clip.scene_hidden) return false;
     const std::optional<vsrect> bounds = prepare_scene(pool, clip, step);
     if (!bounds) return false;
     add_dirty_bounds(pool, std::exchange(clip.screen_bounds, *bounds));
@@ -35,13 +35,15 @@ void follow_with_scene(ActorPool& pool, Actor& clip) { prepare(pool, clip, Scene
 
 void move_scenes(ActorPool& pool)
 {
-    if (std::exchange(pool.scene_passes, pool.timeline_passes) == pool.timeline_passes) return;
+    const bool is_due = std::exchange(pool.scene_passes, pool.timeline_passes) != pool.timeline_passes;
+    const SceneStep step = is_due ? SceneStep::next : SceneStep::none;
     std::erase_if(pool.scene_clips, [](const ActorRef& reference) {
         const Actor* const clip = reference.get();
         return !clip || clip->removed || !clip->scene;
     });
     for (const ActorRef& reference : pool.scene_clips) {
         Actor& clip = *reference.get();
-        if (prepare(pool, clip, SceneStep::next)) mark_changed(clip, ActorFlag::child_changed);
+        if (clip.scene_disabled) continue;
+        if (prepare(pool, clip, step)) mark_changed(clip, ActorFlag::child_changed);
     }
 }

@@ -209,7 +209,7 @@ struct Actor {
     J3Scene* scene = nullptr;
     bool scene_disabled = false;
     bool scene_hidden = false;
-    uint32_t view_width = 0, view_height = 0;  // pixels; 0: as wide and high as the stage
+    uint32_t view_width = 0, view_height = 0;  // pixels; 0: the scene keeps the size it has
 
     // ---- Only of the root
     uint32_t background_colour = 0;  // 0xRRGGBB
