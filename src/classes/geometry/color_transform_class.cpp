@@ -4,8 +4,8 @@
 
 #include "classes/geometry/geometry_classes.h"
 #include "classes/geometry/geometry_objects.h"
-#include "script/lookup/number_members.h"
 #include "classes/method_arguments.h"
+#include "script/lookup/number_members.h"
 #include "script/objects/variables.h"
 
 namespace {

@@ -6,10 +6,10 @@
 #include "base/rectangles.h"
 #include "classes/geometry/geometry_classes.h"
 #include "classes/geometry/geometry_objects.h"
-#include "script/lookup/number_members.h"
 #include "classes/method_arguments.h"
 #include "display/tree/scale_rotation.h"
 #include "script/lookup/member_access.h"
+#include "script/lookup/number_members.h"
 #include "script/objects/variables.h"
 
 namespace {

@@ -35,7 +35,8 @@ void follow_with_scene(ActorPool& pool, Actor& clip) { prepare(pool, clip, Scene
 
 void move_scenes(ActorPool& pool)
 {
-    const bool is_due = std::exchange(pool.scene_passes, pool.timeline_passes) != pool.timeline_passes;
+    const bool is_due =
+        std::exchange(pool.scene_passes, pool.timeline_passes) != pool.timeline_passes;
     const SceneStep step = is_due ? SceneStep::next : SceneStep::none;
     std::erase_if(pool.scene_clips, [](const ActorRef& reference) {
         const Actor* const clip = reference.get();

@@ -52,8 +52,8 @@ struct J3Context {
     VFIXED stage_scale = kFixedOne;  // height by width; views are stretched to undo it
     String base_directory;           // of relative file names; ends with a backslash unless empty
 
-    uint64_t change_number = 0;  // of the latest change of any object
-    int32_t random_seed = 0;     // of all particle systems
+    uint64_t change_number = 0;       // of the latest change of any object
+    int32_t random_seed = 0;          // of all particle systems
     uint32_t default_name_count = 0;  // of objects that scripts have not named
     J3CurrentWorld current;
     J3AppliedMaterial applied;

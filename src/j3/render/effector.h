@@ -34,7 +34,7 @@ struct J3Effector : J3ObjectHeader {
     J3Effector(J3Context& context, J3EffectorType type) : J3ObjectHeader(context), type(type) {}
 
     const J3EffectorType type;
-    int32_t width = 0, height = 0;  // of the view; without a size it takes no part
+    int32_t width = 0, height = 0;    // of the view; without a size it takes no part
     std::optional<J3Texture> target;  // made when it is first drawn at that size
 
     bool is_playing = false;

@@ -8,8 +8,8 @@
 
 namespace {
 
-// Takes the name of an animated frame. Without one it is null, for the whole channel; for an unknown
-// one nothing.
+// Takes the name of an animated frame. Without one it is null, for the whole channel; for an
+// unknown one nothing.
 std::optional<J3Animation*> chosen_animation(J3Channel& channel, CallArguments& arguments)
 {
     const auto name = arguments.text();

@@ -93,7 +93,8 @@ bool J3i_Effector3D_SwapUV(J3Effector& effector, CallArguments& arguments)
 bool J3i_Effector3D_SetCurrentFrame(J3Effector& effector, CallArguments& arguments)
 {
     const int32_t frame = arguments.integer();
-    return !arguments.has_ended() && marked_if(effector, J3_SetEffectorCurrentFrame(effector, frame));
+    return !arguments.has_ended() &&
+           marked_if(effector, J3_SetEffectorCurrentFrame(effector, frame));
 }
 
 template <bool (*step)(J3Effector&)>
@@ -166,7 +167,8 @@ void J3i_BlurEffector3D_SetDirection(J3Effector& effector, CallArguments& argume
     const float x = arguments.real();
     if (arguments.has_ended()) return;
     const J3BlurDirection direction = {x, arguments.real(x)};
-    if (marked_if(effector, effector.direction != direction)) set_blur_direction(effector, direction);
+    if (marked_if(effector, effector.direction != direction))
+        set_blur_direction(effector, direction);
 }
 
 constexpr ClassMethod kBlurMethods[] = {method_3d<J3i_BlurEffector3D_SetDirection>("setDirection")};

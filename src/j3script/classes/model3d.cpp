@@ -94,7 +94,8 @@ ScriptValue J3i_Model3D_ChildrenList(J3Model& model, CallArguments& arguments)
     ScriptValue array = make_array(arguments.engine);
     if (!part.frame) return array;
     for_each_frame(*part.frame, [&](const J3Frame& frame) {
-        if (part.is_whole || &frame != part.frame) append_element(*array.object(), frame.name.view());
+        if (part.is_whole || &frame != part.frame)
+            append_element(*array.object(), frame.name.view());
     });
     return array;
 }
@@ -180,8 +181,8 @@ void give_material(J3Model& model, J3Material* material, CallArguments& argument
 {
     const ModelPart part = chosen_part(model, arguments);
     const auto has_it = [&](const J3Frame& frame) {
-        return std::ranges::all_of(frame.meshes,
-                                   [&](const J3Mesh& mesh) { return mesh.material.get() == material; });
+        return std::ranges::all_of(
+            frame.meshes, [&](const J3Mesh& mesh) { return mesh.material.get() == material; });
     };
     if (!part.frame || holds_throughout(part, has_it)) return;
     if (part.is_whole) {

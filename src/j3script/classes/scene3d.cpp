@@ -256,7 +256,8 @@ void q5_initializeNewJ3Scene3D(ScriptObject& wrapper, CallArguments& arguments)
     Actor* const clip = clip_of(arguments.any());
     if (!clip) return;
     link_of(*scene).bind(*clip);
-    if (clip->view_width != 0) return set_view_size(pool, *scene, clip->view_width, clip->view_height);
+    if (clip->view_width != 0)
+        return set_view_size(pool, *scene, clip->view_width, clip->view_height);
     const vsrect& movie = pool.frame_rect;
     set_view_size(pool, *scene, saturate<uint32_t>((movie.x2 - movie.x1) >> 5),
                   saturate<uint32_t>((movie.y2 - movie.y1) >> 5));

@@ -50,7 +50,8 @@ bool J3a_Material3D_OnLoadError(ScriptEngine& engine, J3Material& material)
 void q5_j3CountFrame(ScriptEngine& engine, int32_t elapsed)
 {
     J3Context& context = j3_context_of(engine);
-    if (J3_TextureLazyLoading(*context.resources, elapsed) > 0) J3_SetMaterialEvent(*context.events);
+    if (J3_TextureLazyLoading(*context.resources, elapsed) > 0)
+        J3_SetMaterialEvent(*context.events);
     for (const J3LoadEvent& event : J3_NotifyEvent(*context.events)) {
         const auto tell = event.has_failed ? J3a_Material3D_OnLoadError : J3a_Material3D_OnLoadInit;
         tell(engine, *event.material);

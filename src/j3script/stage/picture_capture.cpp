@@ -71,7 +71,8 @@ void J3i_Material3D_Render(J3Material& material, J3Side side, int32_t width, int
     const GLForScenes lent;
     const J3Texture* const picture = picture_of_side(material, side);
     const bool has_background = material.text && material.text->background_image;
-    const J3Texture* const text = has_background ? picture_of_side(material, J3Side::back) : nullptr;
+    const J3Texture* const text =
+        has_background ? picture_of_side(material, J3Side::back) : nullptr;
 
     if (text || picture) fit_target_to(text ? *text : *picture, width, height);
     J3_RenderMaterial(material, picture);

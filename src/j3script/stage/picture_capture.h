@@ -1,6 +1,6 @@
 // Draws a scene or a material into a bitmap of scripts. With `keep`, a bitmap that was modified
-// keeps its pixels under the drawing; otherwise it begins with its fill colour. Nothing happens when
-// there is no target of its size.
+// keeps its pixels under the drawing; otherwise it begins with its fill colour. Nothing happens
+// when there is no target of its size.
 
 #pragma once
 

@@ -144,7 +144,8 @@ void J3i_Scene3D_SetViewport(J3Scene& scene, const WindowRect& viewport)
 
     const bool is_resized = width != world.viewport.width || height != world.viewport.height;
     if (is_resized) {
-        for (const Shared<J3Effector>& each : world.effectors) J3_SetEffectorFBO(*each, width, height);
+        for (const Shared<J3Effector>& each : world.effectors)
+            J3_SetEffectorFBO(*each, width, height);
     }
     J3_SetViewport(world, x, y, width, height);
     world.flags |= is_resized ? kWorldViewChanged : kWorldViewportMoved;
@@ -160,7 +161,8 @@ void set_view_size(ActorPool& pool, J3Scene& scene, uint32_t width, uint32_t hei
     }
     Actor* const clip = link.clip();
     if (!clip) {
-        if (is_given) J3i_Scene3D_SetViewport(scene, {0, 0, int32_t(link.width), int32_t(link.height)});
+        if (is_given)
+            J3i_Scene3D_SetViewport(scene, {0, 0, int32_t(link.width), int32_t(link.height)});
         return;
     }
     clip->view_width = is_given ? link.width : 0;

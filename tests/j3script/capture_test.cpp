@@ -1,0 +1,106 @@
+// Clips and scenes in textures and bitmaps.
+
+#include <gtest/gtest.h>
+
+#include "support/scene_stage.h"
+
+namespace {
+
+// `flag` is a hidden clip and `s` a scene in another one, both 40 by 40. The top left quarter of
+// the screen shows the material `m`, and the one beside it the bitmap `b`. A black box moves below.
+constexpr char kStage[] = R"(
+    clip_at(this, "flag", 300, 300)._visible = false;
+    box(flag, "r", RED, 0, 0, 20, 20); box(flag, "g", GREEN, 20, 0, 20, 20);
+    box(flag, "b", BLUE, 0, 20, 40, 20);
+    s = flag_scene(clip_at(clip_at(this, "outer", 300, 0), "inner", 0, 0), 40, 40);
+    m = paint(0);
+    shown = flat_scene(clip_at(this, "left", 0, 0), 40, 40); tile(shown, m, 0, 0, 40, 40);
+    b = new flash.display.BitmapData(40, 40, true, 0xFF000000);
+    clip_at(this, "right", 50, 0).attachBitmap(b, 1);
+    box(this, "later", 0, 0, 80, 10, 10);
+    g = flash.geom;
+)";
+
+struct Capture {
+    const char* script;
+    const char* quarters;
+};
+
+void expect_captures(int x, std::span<const Capture> cases)
+{
+    for (const Capture& c : cases) {
+        SCOPED_TRACE(c.script);
+        SceneStage stage;
+        stage.add_sample_files();
+        stage.show(kStage);
+        for (const char* row : {".k........", "..k......."}) {
+            stage.show(std::string(c.script) + " later._x += 10;");
+            EXPECT_EQ(stage.quarters(x, 0, 40, 40), c.quarters);
+            EXPECT_EQ(stage.row(85), row);
+        }
+    }
+}
+
+}  // namespace
+
+TEST(Capture, TexturesComeOutWholeAndUprightEachTime)
+{
+    const Capture cases[] = {
+        {"m.draw(40, 40, flag);", "rgbb"},
+        {"m.draw(400, 200, 'flag', new g.Matrix(10, 0, 0, 5, 0, 0));", "rgbb"},
+        {"m.draw(40, 40, flag, null, null, null, new g.Rectangle(20, 0, 99, 20));", ".g.."},
+        {"m.draw(40, 40, flag, null, new g.ColorTransform(0, 1, 1, 1, 0, 0, 0, 0));", "kgbb"},
+        {"m.draw(40, 40, flag); m.draw(40, 40, flag.g, new g.Matrix(1, 0, 0, 1, 0, 20));", "rggb"},
+        {"flag.cacheAsBitmap = true; m.draw(40, 40, flag);", "rgbb"},
+        {"m.draw(40, 40, outer);", "rgbb"},
+        {"m.draw(80, 80, outer.inner, new g.Matrix(2, 0, 0, 2, 0, 0));", "rgbb"},
+        {"outer.inner.cacheAsBitmap = true; m.draw(40, 40, outer.inner);", "rgbb"},
+        {"m.draw(40, 40, _root, new g.Matrix(1, 0, 0, 1, -300, 0));", "rgbb"},
+        {"m.drawScene(s);", "rgbb"},
+        {"m.drawScene(s); m.draw(40, 40, flag);", "rgbb"},
+        {"m.draw(40, 40, flag); m.drawScene(s);", "rgbb"},
+        {"s.addEffector(new ColorEffector3D()).play(); m.drawScene(s);", "rgbb"},
+        {"t = flat_scene(null, 9, 9); m.drawScene(t, 0, 1, 0, 1); m.drawScene(t, 1, 0, 0, 1, "
+         "true);",
+         "gggg"},
+        {"b.draw(flag); m.attachBitmap(b);", "rgbb"},
+        {"m.loadFile('flag.tga', true); m.loadFile('missing.tga'); m.attachScreen(100, 0);",
+         "rgbb"},
+        {"m.loadFile('flag.tga'); m.setFlipU();", "grbb"},
+    };
+    expect_captures(0, cases);
+}
+
+TEST(Capture, BitmapsComeOutWholeAndUprightEachTime)
+{
+    const Capture cases[] = {
+        {"s.getBitmapData(b);", "rgbb"},
+        {"b.draw(outer);", "rgbb"},
+        {"b.draw(outer.inner, new g.Matrix(-1, 0, 0, 1, 40, 0));", "grbb"},
+        {"t = flat_scene(null, 8, 8); tile(t, paint(GREEN), -2, -2, 4, 4); b.draw(flag);"
+         "t.getBitmapData(b, true);",
+         "rggb"},
+        {"t = flat_scene(null, 8, 8); tile(t, paint(GREEN), -2, -2, 4, 4); b.draw(flag);"
+         "t.getBitmapData(b, 1);",
+         "kkgk"},
+        {"m.loadFile('flag.tga'); m.getBitmapData(b);", "rgbb"},
+        {"m.drawScene(s); m.getBitmapData(b);", "rgbb"},
+        {"m.loadFile('flag.tga'); m.loadBacksideFile('red.tga'); m.getBitmapData(b, false, true);",
+         "rrrr"},
+        {"b.draw(flag); m.draw(20, 10, flag.g); m.getBitmapData(b, true);", "ggbb"},
+        {"t = new TextMaterial3D('t', 40, 40, 0, 0, 'a', 'f', 16, 0xFF00FF00); t.setText('aa');"
+         "t.loadBgImage('red.tga'); t.getBitmapData(b);",
+         "grrr"},
+    };
+    expect_captures(50, cases);
+}
+
+TEST(Capture, TheScreenBecomesATexture)
+{
+    SceneStage stage;
+    stage.show(std::string(kStage) + "flag._x = flag._y = 50; flag._visible = true;");
+    stage.show("m.attachScreen(50, 50, 40, 40);");
+    EXPECT_EQ(stage.quarters(0, 0, 40, 40), "rgbb");
+    stage.show("m.attachScreen(80, 80, 5000, 5000);");
+    EXPECT_EQ(stage.quarters(0, 0, 40, 40), "b...");
+}
