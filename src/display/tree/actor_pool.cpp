@@ -64,6 +64,8 @@ void q5_actorPoolRemoveTempActor(ActorPool& pool)
     // Nobody looks at them any more: what holds an actor beyond the tick asks for its serial.
     while (Actor* const dead = pool.dead_records) {
         pool.dead_records = dead->next_record;
+        // A removed clip has gone on marking its parent, which may have been a button.
+        dead->needs_update = dead->bounds_stale = false;
         dead->next_record = std::exchange(pool.free_records, dead);
     }
 }

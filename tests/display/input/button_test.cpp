@@ -4,6 +4,7 @@
 
 #include "content/characters/clip_action_block.h"
 #include "display/input/focus.h"
+#include "display/script_ops/clip_operations.h"
 #include "support/input_stage.h"
 #include "support/tags/button_writer.h"
 
@@ -144,6 +145,27 @@ TEST(Keys, ClickTheFocusedButtonUnlessAnActionWaitsForThem)
     EXPECT_EQ(stage.key_down('Y'), "release");
     EXPECT_EQ(stage.value("[Selection.getFocus(), Key.isDown(89)]"), "_level0.second,false");
     EXPECT_EQ(looks_of(first), "1");
+}
+
+// The record of the button is used again for one of the new clips.
+TEST(Buttons, OneWhoseClipChangesAsItUnloadsLeavesNoTrace)
+{
+    MovieWithSquare movie;
+    const int clip = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.script("onUnload = function() { this._x++; };");
+        frames.show_frame();
+    });
+    movie.place({.character = define_button(movie, {.looks = {{clip, ButtonLook::up}}})});
+    movie.show_frame();
+    movie.remove(1);
+    movie.script("stop();");
+    InputStage stage(movie.done());
+    stage.tick();
+    for (int depth = 0; depth < 4; ++depth) {
+        stage.tick();
+        q5_vgCreateEmptyMovieclip(*stage.pool().vgi, *stage.pool().level0, "new", depth);
+        EXPECT_TRUE(stage.pool().root->needs_update) << depth;
+    }
 }
 
 }  // namespace
