@@ -66,13 +66,14 @@ void q5_actorPoolMakeEditTextDeviceObject(ActorPool& pool, Actor& field, const v
     q5a_TextField_Render_make_DeviceTextRenderingObject(pool.kernel.kernel, state, object, text,
                                                         pool.swf_version);
     // Lines that wrap keep their width, so the new size has the same lines.
-    if (state.auto_size != AutoSize::none && !object.lines.empty()) {
+    if (state.auto_size != AutoSize::none && !object.lines.empty() && !pool.is_moving) {
         state.bounds = auto_sized_bounds(state, object);
         place_on_screen(object, state, world);
         set_scroll_limits(state, object);
     }
     state.layout_key = std::move(text);
-    if (field.flags & ActorFlag::no_events) return;
+    // Size and scroll stay those of the screen while the field is drawn into a picture.
+    if (field.flags & ActorFlag::no_events || pool.is_moving) return;
 
     keep_scroll_in_limits(state);
     state.text_width = unscaled(object.text_width, object.geometry.x_scale);

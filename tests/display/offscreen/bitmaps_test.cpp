@@ -8,6 +8,7 @@
 #include "display/offscreen/offscreen_target.h"
 #include "display/render/draw_walk.h"
 #include "script/clips/clip_drawing_methods.h"
+#include "support/cell_font.h"
 #include "support/failing_memory.h"
 #include "support/picture_stage.h"
 
@@ -166,3 +167,16 @@ TEST(Offscreen, AFailedAllocationSpoilsNoLaterPicture)
     }
 }
 #endif
+
+TEST(Bitmaps, LeaveTheScrollOfAFieldAloneThatIsDrawnAtAnotherScale)
+{
+    PictureStage stage;
+    use_cell_font(stage.pool().kernel.kernel);
+    stage.show(R"(createTextField("t", 1, 0, 0, 40, 30); t.wordWrap = t.multiline = true;
+                  t.text = "aaaa bbbb cccc dddd eeee ffff"; t.scroll = t.maxscroll;)");
+    stage.show(R"(events = 0; t.onScroller = function() { events++; };
+                  bitmap = new flash.display.BitmapData(50, 50);
+                  bitmap.draw(this, new flash.geom.Matrix(3, 0, 0, 1, 0, 0));)");
+    stage.show("r = [t.scroll, t.maxscroll, events].join();");
+    EXPECT_EQ(stage.player().text("r"), "5,5,0");
+}
