@@ -129,7 +129,6 @@ int32_t q5_eventProcess_MouseEvent(VgI& vgi, const PlayerEvent& event)
 
     q5_eventProcess_MouseEvent_AllSpriteActors(pool, clip_event_of(event.type));
     tell_listeners(pool, event);
-    const int32_t result = q5_eventProcess_MouseEvent_EventActors(pool, event.type);
     q5a_knlMouseEventReturn(pool.kernel, int32_t(event.type), pointer.x, pointer.y);
-    return result;
+    return q5_eventProcess_MouseEvent_EventActors(pool, event.type);
 }

@@ -15,7 +15,9 @@ bool q5_eventProcess_Util_CheckMask(const Actor& actor, vspoint pointer)
     const Actor* const mask = extras_of(actor).mask.get();
     if (mask && !q5_actorPoolMaskHitTestWithPoint(*mask, pointer)) return false;
     for (const Actor* below = actor.prev; below; below = below->prev) {
-        const bool covers_it = below->clip_depth != 0 && below->clip_depth >= actor.depth;
+        // A hidden mask of the timeline hides nothing.
+        const bool covers_it =
+            below->clip_depth != 0 && below->clip_depth >= actor.depth && !below->invisible;
         if (covers_it && !q5_actorPoolMaskHitTestWithPoint(*below, pointer)) return false;
     }
     return true;

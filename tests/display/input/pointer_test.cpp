@@ -115,6 +115,15 @@ TEST(Pointer, ReachesOnlyWhatAMaskShows)
     EXPECT_EQ(stage.hover(25, 5), "");
     EXPECT_EQ(stage.hover(15, 5), "masked:over");
     EXPECT_EQ(stage.hover(5, 55), "masked:out free:over");
+
+    stage.run("mask._visible = false;");
+    EXPECT_EQ(stage.hover(5, 5), "free:out masked:over");
+
+    // A mask of scripts works though it is hidden, also on a cached clip in a scaled one.
+    stage.run(R"(masked.duplicateMovieClip("m", 1)._x = 10; m._y = 50; m._visible = false;
+                 free.setMask(m); free.cacheAsBitmap = true; _xscale = 200;)");
+    EXPECT_EQ(stage.hover(15, 55), "masked:out");
+    EXPECT_EQ(stage.hover(25, 55), "free:over");
 }
 
 TEST(Pointer, AgreesWithMouseAndHitTestOnAScaledStage)

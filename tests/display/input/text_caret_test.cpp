@@ -43,6 +43,15 @@ TEST_F(TextCaret, FollowsTheFinger)
     EXPECT_EQ(stage.value("Selection.getFocus()"), "null");
 }
 
+TEST_F(TextCaret, AFingerThatComesBackIntoTheFieldRaisesOnScroller)
+{
+    stage.run("f.onScroller = function() { note('scrolled'); };");
+    stage.press(60, 58);
+    EXPECT_EQ(stage.move(70, 58), "");
+    stage.move(70, 150);
+    EXPECT_EQ(stage.move(80, 58), "scrolled");
+}
+
 TEST_F(TextCaret, ScriptsAndTheTabOrderSelect)
 {
     const struct {
