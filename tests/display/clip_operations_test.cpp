@@ -59,6 +59,11 @@ TEST(ClipOperations, AreRefusedForAClipThatIsGone)
             note([c.createEmptyMovieClip('e', 1), c.duplicateMovieClip('d', 2), c.getInstanceAtDepth(1),
                   c.createTextField('t', 4, 0, 0, 5, 5)].join('').split('undefined').join(''));
             note(!c.hitTest(a) && !a.hitTest(c) && !c.hitTest(5, 5) && !c.getDepth());
+            c.loadMovie('x'); c.loadVariables('x'); c.unloadMovie(); c.getBytesTotal();
+            var loader = new MovieClipLoader();
+            loader.loadClip('x', c); loader.getProgress(c); loader.unloadClip(c);
+            var colour = new Color(c); colour.setRGB(5); colour.getTransform();
+            c.beginBitmapFill(new flash.display.BitmapData(5, 5)); c.clear(); c.getSWFVersion();
             c.removeMovieClip();
         }
         kept = a.duplicateMovieClip('c', 0);
@@ -70,6 +75,34 @@ TEST(ClipOperations, AreRefusedForAClipThatIsGone)
     stage.move(50, 50);
     EXPECT_EQ(stage.value("[_x, _width, a.getDepth()]"), "0,20,-16383");
     EXPECT_FALSE(is_a_mask(*stage.player().main_movie().first_child));
+}
+
+TEST(ClipOperations, AreRefusedForAFieldThatIsGone)
+{
+    InputStage stage(MovieWithSquare().done());
+    stage.run(R"(
+        function use(t) {
+            t.replaceText(0, 1, 'x'); t.replaceSel('x'); t.text = 'x'; Selection.setFocus(t);
+            t.setTextFormat(new TextFormat()); t.setNewTextFormat(new TextFormat());
+            t.getTextFormat(); t.getNewTextFormat(); t.removeTextField();
+            note([t._x, Selection.getFocus()]);
+        }
+        createTextField('t', 1, 0, 0, 50, 20); kept = t;
+        t.onSetFocus = function() { this.removeTextField(); use(this); };)");
+    const std::string nothing = "undefined,null";
+    EXPECT_EQ(stage.press(5, 5), nothing);
+    stage.move(9, 5);
+    EXPECT_EQ(stage.run("use(kept);"), nothing);
+}
+
+TEST(ClipOperations, MeasureATextThatHasJustChanged)
+{
+    InputStage stage(MovieWithSquare().done());
+    stage.run("createEmptyMovieClip('c', 1).createTextField('t', 1, 0, 0, 10, 10);"
+              "c.t.autoSize = true;");
+    EXPECT_EQ(stage.run("c.t.text = 'abcdefgh'; note([c.getBounds(c).xMax, c.hitTest(30, 5)]);"),
+              "51,true");
+    EXPECT_EQ(stage.run("c.t.text = 'abcd'; note(c._width);"), "27");
 }
 
 TEST(ClipOperations, ADuplicateHasWhatScriptsHaveSet)
@@ -131,7 +164,7 @@ TEST(ClipOperations, DepthsAndSizesOfManyClipsStayRight)
         for (const auto& [_, each] : clips) {
             if (each) rightmost = std::max(rightmost, each->local_matrix.tx);
         }
-        refresh_bounds(parent);
+        q5_actorPoolBoundaryUpdate(stage.pool(), parent);
         ASSERT_EQ(parent.own_bounds.x2, rightmost + 20 * kUnitsPerPixel) << step;
     }
 }

@@ -14,16 +14,15 @@
 
 namespace {
 
-// Clips and buttons show the focus by a rectangle, text fields by their selection.
-void show_change(ActorPool& pool, Actor& actor)
+// A text field shows its selection only while it has the focus.
+void show_change(Actor& actor)
 {
-    add_dirty_bounds(pool, actor.screen_bounds);
     if (actor.text_field) mark_changed(actor, 0);
 }
 
 int32_t release(ActorPool& pool, Actor& actor)
 {
-    show_change(pool, actor);
+    show_change(actor);
     clear_selection(actor);
     if (!is_button(actor.type) || q5_eventProcess_MouseEvent_isTarget(pool, actor)) return 1;
     return q5_eventProcess_Util_ChangeButtonState(pool, actor, ButtonState::up);
@@ -31,7 +30,7 @@ int32_t release(ActorPool& pool, Actor& actor)
 
 int32_t take(ActorPool& pool, Actor& actor)
 {
-    show_change(pool, actor);
+    show_change(actor);
     q5_actorPoolSelectCaret(pool, actor, SelectionMode::unchanged);
     if (!is_button(actor.type)) return 1;
     return q5_eventProcess_Util_ChangeButtonState(pool, actor, ButtonState::over);

@@ -82,13 +82,3 @@ bool q5_actorPoolShapeHitTestWithPointCoreFine(const StyledOutline& outline, vsp
     }
     return false;
 }
-
-void measure_pointer_reach(Actor& clip)
-{
-    // A hitArea can stand anywhere, and it and a 3D scene move without telling the clip.
-    constexpr vsrect everywhere = {INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX};
-    clip.hit_box = extras_of(clip).hit_area.is_set() || clip.scene ? everywhere : kEmptyBounds;
-    for (const Actor* child = clip.first_child; child; child = child->next) {
-        grow_bounds(clip.hit_box, pointer_reach(*child));
-    }
-}

@@ -33,8 +33,7 @@ void update_render_object(Actor& actor, ShapeObject& shape)
 void move_bounds(ActorPool& pool, Actor& actor, const vsrect& bounds)
 {
     add_dirty_bounds(pool, actor.screen_bounds);
-    actor.own_bounds = bounds;
-    vmatrix_get_vsrect_boundary(actor.local_matrix, bounds, actor.bounds_in_parent);
+    if (std::exchange(actor.own_bounds, bounds) != bounds) mark_changed(actor, 0);
     vmatrix_get_vsrect_boundary(actor.world_matrix, bounds, actor.screen_bounds);
     add_dirty_bounds(pool, actor.screen_bounds);
 }

@@ -1,5 +1,6 @@
 #include "display/render/bounds_update.h"
 
+#include "display/text_fields/text_update.h"
 #include "display/tree/tree_walk.h"
 
 namespace {
@@ -35,6 +36,15 @@ void measure_children(Actor& parent)
     parent.has_settled_bounds = true;
 }
 
+// Those of its children are up to date.
+void measure_bounds(Actor& actor)
+{
+    // Clips and buttons are as large as their children. Everything else has its own size.
+    if (has_placement_link(actor.type)) measure_children(actor);
+    actor.bounds_in_parent = mapped_bounds(actor.local_matrix, actor.own_bounds);
+    actor.bounds_stale = false;
+}
+
 }  // namespace
 
 vsrect mapped_bounds(const vmatrix& matrix, const vsrect& bounds)
@@ -45,23 +55,11 @@ vsrect mapped_bounds(const vmatrix& matrix, const vsrect& bounds)
     return mapped;
 }
 
-void measure_bounds(Actor& actor)
+void q5_actorPoolBoundaryUpdate(ActorPool& pool, Actor& start)
 {
-    // Clips and buttons are as large as their children. Everything else has its own size.
-    if (has_placement_link(actor.type)) measure_children(actor);
-    actor.bounds_in_parent = mapped_bounds(actor.local_matrix, actor.own_bounds);
-    actor.bounds_stale = false;
-}
-
-void refresh_bounds(Actor& actor)
-{
-    walk_actors(
-        actor, first_to_measure, next_to_measure,
-        [](const Actor& each) { return each.bounds_stale; }, measure_bounds);
-}
-
-int32_t q5_actorPoolBoundaryUpdate(ActorPool&, Actor& start)
-{
-    refresh_bounds(start);
-    return 0;
+    const auto is_due = [&](Actor& actor) {
+        if (actor.bounds_stale && actor.text_field) lay_out_field(pool, actor);
+        return actor.bounds_stale;
+    };
+    walk_actors(start, first_to_measure, next_to_measure, is_due, measure_bounds);
 }

@@ -68,9 +68,6 @@ inline vsrect touched_pixels(const vsrect& bounds)
 // The bounds of a mapped rectangle; empty ones stay empty.
 vsrect mapped_bounds(const vmatrix& matrix, const vsrect& bounds);
 
-// Brings own_bounds and bounds_in_parent of the actor and of all below it up to date.
-void refresh_bounds(Actor& actor);
-int32_t q5_actorPoolBoundaryUpdate(ActorPool& pool, Actor& start);  // the same; 0
-
-// The bounds of one actor. Those of its children must be up to date.
-void measure_bounds(Actor& actor);
+// Brings own_bounds and bounds_in_parent of the actor and of all below it up to date. Text fields
+// are laid out for that, since their text may decide their size.
+void q5_actorPoolBoundaryUpdate(ActorPool& pool, Actor& start);

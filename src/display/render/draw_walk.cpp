@@ -6,6 +6,7 @@
 #include "display/offscreen/bitmap_record.h"
 #include "display/offscreen/cached_bitmap.h"
 #include "display/render/bounds_update.h"
+#include "display/render/focus_rectangle.h"
 #include "display/render/update_walk.h"
 #include "display/text_fields/device_drawing.h"
 #include "display/tree/actor_pool.h"
@@ -202,20 +203,6 @@ private:
     ActListScope list_;
     MaskLayers masks_;
 };
-
-void draw_focus_rectangle(ActorPool& pool)
-{
-    const Actor* const actor = pool.focused_actor.get();
-    if (!pool.show_focus_rect || !actor || actor->invisible || actor->focus_rect == 0 ||
-        !has_placement_link(actor->type) || is_empty_bounds(actor->screen_bounds)) {
-        return;
-    }
-    const vsrect screen = {0, 0, pool.screen_rect->w - kUnitsPerPixel,
-                           pool.screen_rect->h - kUnitsPerPixel};
-    vsrect clip;
-    vsrect_intersect(clip, actor->screen_bounds, screen);
-    q5_rendererDrawRectangle(pool.renderer, actor->screen_bounds, 0xFFFF00, 5, 255, clip);
-}
 
 bool draws_whole_frames(const ActorPool& pool)
 {

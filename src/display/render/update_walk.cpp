@@ -11,6 +11,7 @@
 #include "display/offscreen/clip_rotation.h"
 #include "display/render/actor_shapes.h"
 #include "display/render/bounds_update.h"
+#include "display/render/focus_rectangle.h"
 #include "display/render/scene_clips.h"
 #include "display/script_ops/drawing_layers.h"
 #include "display/text_fields/text_update.h"
@@ -94,7 +95,7 @@ public:
         vsrect bounds = kEmptyBounds;
         place_button_looks(pool_, button, actor_, ButtonState::hit_area);
         for (Actor* child = actor_.first_child; child; child = child->next) {
-            refresh_bounds(*child);
+            q5_actorPoolBoundaryUpdate(pool_, *child);
             grow_bounds(bounds, mapped_bounds(child->world_matrix, child->own_bounds));
         }
         return bounds;
@@ -145,14 +146,16 @@ void request_rebuilds(const ActorPool& pool, const Actor& actor)
 
 // ---- Places on the screen
 
-// All that a clip or a button paints. Its screen bounds are up to date afterwards.
-vsrect measure_children(const ActorPool& pool, Actor& actor)
+// The places of a clip or a button on the screen, from those of its children.
+void q5_actorPoolUpdateSpriteBoundary(const ActorPool& pool, Actor& actor)
 {
-    vsrect bounds = kEmptyBounds, painted = kEmptyBounds;
+    vsrect bounds = kEmptyBounds, painted = kEmptyBounds, reach = own_pointer_reach(actor);
     for (const Actor* child = actor.first_child; child; child = child->next) {
         if (!child->scene) grow_bounds(bounds, child->screen_bounds);
         grow_bounds(painted, child->drawn_bounds);
+        grow_bounds(reach, pointer_reach(*child));
     }
+    if (!is_button(actor.type)) actor.hit_box = reach;
     if (actor.scene) {
         grow_bounds(painted, actor.screen_bounds);
     } else {
@@ -165,14 +168,14 @@ vsrect measure_children(const ActorPool& pool, Actor& actor)
         painted = part_in_window(painted, *actor.scroll_rect);
     }
     if (actor.has_opaque_background) grow_bounds(painted, background_area(actor));
-    return painted;
+    actor.drawn_bounds = painted;
 }
 
 void measure_on_screen(ActorPool& pool, Actor& actor)
 {
     const vsrect earlier_bounds = actor.screen_bounds, earlier_painted = actor.drawn_bounds;
     if (has_placement_link(actor.type)) {
-        actor.drawn_bounds = measure_children(pool, actor);
+        q5_actorPoolUpdateSpriteBoundary(pool, actor);
     } else if (actor.drawing) {
         const vsrect painted = mapped_bounds(actor.world_matrix, actor.drawing->painted);
         actor.drawn_bounds = inflated(painted, kUnitsPerPixel);
@@ -181,8 +184,7 @@ void measure_on_screen(ActorPool& pool, Actor& actor)
     }
 
     // Everything else is reported by the shapes and texts that it consists of.
-    const bool has_other_bounds = earlier_bounds != actor.screen_bounds;
-    if (has_other_bounds && (actor.has_opaque_background || pool.focused_actor.get() == &actor)) {
+    if (actor.has_opaque_background && earlier_bounds != actor.screen_bounds) {
         add_dirty_bounds(pool, earlier_bounds);
         add_dirty_bounds(pool, actor.screen_bounds);
     }
@@ -217,8 +219,6 @@ void update_after_children(ActorPool& pool, Actor& actor)
     q5_actorPoolActListPop(pool, actor);
     actor.mask_slab = nullptr;
     measure_on_screen(pool, actor);
-    if (actor.type == ActorTypeCode::sprite) measure_pointer_reach(actor);
-    if (actor.bounds_stale) measure_bounds(actor);
     actor.flags &= ~kAllChanges;
     actor.needs_update = false;
 }
@@ -267,6 +267,7 @@ int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start)
         update_tree(pool, start);
         move_scenes(pool);
         update_tree(pool, start);
+        update_focus_rectangle(pool);
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }

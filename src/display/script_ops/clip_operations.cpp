@@ -211,12 +211,12 @@ Vector<String> q5_vgGetSpriteChildsName(const VgI&, const Actor& clip)
     return names;
 }
 
-bool q5_vgHitTestWithSprite(VgI&, Actor& a, Actor& b)
+bool q5_vgHitTestWithSprite(VgI& vgi, Actor& a, Actor& b)
 {
     if (a.removed || b.removed) return false;
     if (&a == &b) return true;
-    refresh_bounds(a);
-    refresh_bounds(b);
+    q5_actorPoolBoundaryUpdate(*vgi.actor_pool, a);
+    q5_actorPoolBoundaryUpdate(*vgi.actor_pool, b);
     return !is_empty_bounds(a.parent == b.parent
                                 ? common_part(a.bounds_in_parent, b.bounds_in_parent)
                                 : common_part(placed_bounds(a), placed_bounds(b)));

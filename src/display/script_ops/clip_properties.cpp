@@ -113,8 +113,7 @@ int32_t height_of(const vsrect& bounds)
 template <int32_t (*extent)(const vsrect&)>
 double get_extent(ActorPool& pool, Actor& actor)
 {
-    if (actor.text_field) lay_out_field(pool, actor);
-    refresh_bounds(actor);
+    q5_actorPoolBoundaryUpdate(pool, actor);
     return pixels_for_scripts(extent(actor.bounds_in_parent));
 }
 
@@ -123,8 +122,7 @@ template <int32_t (*extent)(const vsrect&), double Actor::*scale>
 void set_extent(ActorPool& pool, Actor& actor, double value)
 {
     if (value < 0) return;
-    if (actor.text_field) lay_out_field(pool, actor);
-    refresh_bounds(actor);
+    q5_actorPoolBoundaryUpdate(pool, actor);
     update_script_transform(actor);
     const double unscaled = extent(mapped_bounds(turned_matrix(actor, 100, 100), actor.own_bounds));
     if (actor.text_field) {
@@ -433,9 +431,10 @@ void q5_vgGetSpriteColorTransform(const VgI&, const Actor& actor, vcolor_transfo
     colour = actor.local_colour;
 }
 
-vsrect q5_vgGetSpriteBounds(VgI&, Actor& actor)
+vsrect q5_vgGetSpriteBounds(VgI& vgi, Actor& actor)
 {
-    refresh_bounds(actor);
+    if (actor.scene) return actor.screen_bounds;
+    q5_actorPoolBoundaryUpdate(*vgi.actor_pool, actor);
     return mapped_bounds(current_world_matrix(actor), actor.own_bounds);
 }
 

@@ -121,6 +121,7 @@ struct ActorPool {
     ActorRef pressed_actor;
     ActorRef focused_actor;  // the root once the focus was taken away; see input/focus.h
     bool show_focus_rect = false;
+    vsrect focus_rectangle = kEmptyBounds;  // as the last update has found it
     MovieClock clock;
 
     // ---- Text fields

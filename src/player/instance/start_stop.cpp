@@ -4,7 +4,6 @@
 #include "content/tags/tag_parser.h"
 #include "display/input/clip_events.h"
 #include "display/input/event_queue.h"
-#include "display/render/bounds_update.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"
 #include "display/timeline/timeline.h"
@@ -75,7 +74,6 @@ int32_t show_first_frame(SwfPlayer& player)
     if (q5_scriptProcess(scripts) < 0) return -1;
     if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return -1;
     q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
-    if (q5_actorPoolBoundaryUpdate(pool, *pool.root) < 0) return -1;
     if (q5_scriptProcess(scripts) < 0) return -1;
     if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return -1;
     if (q5_actorPoolDraw(pool, true) < 0) return -1;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "support/input_stage.h"
+#include "support/picture_stage.h"
 
 namespace {
 
@@ -99,6 +100,21 @@ TEST(Keys, ReachTheFocusedActorAndTheListeners)
 
     stage.run("System.IME.addListener({onIMEComposition: note});");
     EXPECT_EQ(stage.send({.type = PlayerEventType::ime, .value = 0xB0A1}), "가");
+}
+
+TEST(Focus, LeavesNoRectangleBehind)
+{
+    for (const char* script : {"c._focusrect = false;", "c._visible = false;", "c._y = 50;",
+                               "Selection.setFocus(null);", "c.removeMovieClip();"}) {
+        // The clip reaches into the margin beside the movie.
+        PictureStage stage(MovieWithSquare().done(), 240, 200);
+        stage.show();
+        stage.show("box(this, 'c', 0xFFFFFF, -10, 0, 30, 20).focusEnabled = true;"
+                   "Selection.setFocus(c);");
+        EXPECT_EQ(stage.row(1).substr(0, 5), "..??.") << script;
+        stage.show(script);
+        EXPECT_EQ(stage.row(1).substr(0, 5), ".....") << script;
+    }
 }
 
 }  // namespace
