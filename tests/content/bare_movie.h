@@ -34,7 +34,7 @@ struct BareMovie {
         q5_resourcePool_Util_CreateMainResource(*cache, 1);
         handle.kernel.device = &device();
         pool.parser = cache->parser = &parser;
-        pool.root = &make_actor(pool, ActorTypeCode::sprite);
+        pool.root = &q5_actorPool_Util_CreateActor(pool, ActorTypeCode::sprite);
         pool.root->character_id = kMainTimeline;
         pool.current_parent = pool.root;
     }

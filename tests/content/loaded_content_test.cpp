@@ -44,7 +44,7 @@ protected:
     // A clip beside the stage that has played the first frame of a timeline.
     Actor& play(int32_t pool, uint16_t id = kMainTimeline)
     {
-        Actor& clip = make_actor(movie.pool, ActorTypeCode::sprite);
+        Actor& clip = q5_actorPool_Util_CreateActor(movie.pool, ActorTypeCode::sprite);
         clip.character_id = id;
         clip.pool_index = uint8_t(pool);
         const CurrentParentScope reads_its_tags(movie.pool, &clip);

@@ -70,7 +70,7 @@ TEST_F(TagParserTest, CompactionKeepsWhatIsHeldOrShown)
 
     const auto reference = q5_cacheGetResource(cache, held, 0);
     for (const uint16_t id : {shown, idle}) ASSERT_TRUE(q5_cacheGetResource(cache, id, 0));
-    Actor& actor = make_actor(movie.pool, ActorTypeCode::shape3);
+    Actor& actor = q5_actorPool_Util_CreateActor(movie.pool, ActorTypeCode::shape3);
     actor.character_id = shown;
     movie.pool.root->first_child = movie.pool.root->last_child = &actor;
     actor.parent = movie.pool.root;

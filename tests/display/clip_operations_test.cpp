@@ -98,8 +98,9 @@ TEST(ClipOperations, AreRefusedForAFieldThatIsGone)
 TEST(ClipOperations, MeasureATextThatHasJustChanged)
 {
     InputStage stage(MovieWithSquare().done());
-    stage.run("createEmptyMovieClip('c', 1).createTextField('t', 1, 0, 0, 10, 10);"
-              "c.t.autoSize = true;");
+    stage.run(
+        "createEmptyMovieClip('c', 1).createTextField('t', 1, 0, 0, 10, 10);"
+        "c.t.autoSize = true;");
     EXPECT_EQ(stage.run("c.t.text = 'abcdefgh'; note([c.getBounds(c).xMax, c.hitTest(30, 5)]);"),
               "51,true");
     EXPECT_EQ(stage.run("c.t.text = 'abcd'; note(c._width);"), "27");

@@ -28,7 +28,8 @@ TEST(UpdateModes, ShowTheSamePictures)
     constexpr int only_changes = 0, everything = 1;
     for (uint32_t seed = 1; seed <= 20; ++seed) {
         const std::vector<uint8_t> movie = busy_movie(seed);
-        const ScreenSize screen = seed % 2 ? ScreenSize{kBusyWidth, kBusyHeight} : ScreenSize{150, 90};
+        const ScreenSize screen =
+            seed % 2 ? ScreenSize{kBusyWidth, kBusyHeight} : ScreenSize{150, 90};
         const std::vector<Pixel> partial = play(movie, screen, only_changes);
         const std::vector<Pixel> whole = play(movie, screen, everything);
         for (size_t i = 0; i < whole.size(); ++i) {

@@ -121,10 +121,10 @@ private:
             frames.place({.character = wedge, .depth = 2, .scale_x = 2});
             frames.show_frame();
         });
-        const int button = define_button(
-            movie_, {.looks = {{.character = box, .states = ButtonLook::up},
-                               {.character = mover, .states = ButtonLook::over},
-                               {.character = ring, .states = ButtonLook::hit_area}}});
+        const int button =
+            define_button(movie_, {.looks = {{.character = box, .states = ButtonLook::up},
+                                             {.character = mover, .states = ButtonLook::over},
+                                             {.character = ring, .states = ButtonLook::hit_area}}});
         characters_ = {box, ring, wedge, mover, pair, masked, masked, button, clip_of(button)};
         define_morphs();
         define_texts();

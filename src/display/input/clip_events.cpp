@@ -101,7 +101,7 @@ void q5_eventProcess_Util_PushLoadEvent(VgI& vgi, Actor& actor)
     }
 }
 
-ActorActions actions_of(const VgI& vgi, const Actor& actor)
+ActorActions q5_eventProcess_Util_GetClipEvent(const VgI& vgi, const Actor& actor)
 {
     if (!is_button(actor.type)) return {nullptr, actor.clip_actions.get()};
     auto button =
@@ -113,7 +113,9 @@ ActorActions actions_of(const VgI& vgi, const Actor& actor)
 bool q5_eventProcess_Util_HasListener(VgI& vgi, const Actor& actor, uint32_t event_flags,
                                       ListenerMode mode)
 {
-    if (mode != ListenerMode::handlers && actions_of(vgi, actor).has_any(event_flags)) return true;
+    if (mode != ListenerMode::handlers &&
+        q5_eventProcess_Util_GetClipEvent(vgi, actor).has_any(event_flags))
+        return true;
     return mode != ListenerMode::clip_actions && has_handler(actor, event_flags);
 }
 

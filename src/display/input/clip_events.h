@@ -92,7 +92,7 @@ struct ActorActions {
     }
 };
 
-ActorActions actions_of(const VgI& vgi, const Actor& actor);
+ActorActions q5_eventProcess_Util_GetClipEvent(const VgI& vgi, const Actor& actor);
 
 enum class ListenerMode : uint32_t { clip_actions = 1, handlers = 2, both = 3 };
 bool q5_eventProcess_Util_HasListener(VgI& vgi, const Actor& actor, uint32_t event_flags,

@@ -59,8 +59,8 @@ inline const vsrect& pointer_reach(const Actor& actor)
     return has_placement_link(actor.type) ? actor.hit_box : actor.screen_bounds;
 }
 
-// What a clip reaches besides its children. A hitArea can stand anywhere, and it and a 3D scene move
-// without telling the clip.
+// What a clip reaches besides its children. A hitArea can stand anywhere, and it and a 3D scene
+// move without telling the clip.
 inline vsrect own_pointer_reach(const Actor& clip)
 {
     constexpr vsrect everywhere = {INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX};

@@ -16,7 +16,8 @@ Vector<Actor*> q5_eventProcess_KeyBoardEvent_MakeEventList(VgI& vgi, ClipEventId
 {
     Vector<Actor*> actors;
     const auto collect = [&](Actor& actor) {
-        if (actions_of(vgi, actor).has_any(clip_event_row(event).flag)) actors.push_back(&actor);
+        if (q5_eventProcess_Util_GetClipEvent(vgi, actor).has_any(clip_event_row(event).flag))
+            actors.push_back(&actor);
         return true;
     };
     walk_tree(*vgi.actor_pool->level0, collect, [](Actor&) {});
@@ -37,7 +38,7 @@ void queue_key_event(VgI& vgi, ClipEventId event)
 
 bool q5_eventProcess_Util_HasKeyPressListener(const VgI& vgi, const Actor& actor, uint8_t key)
 {
-    const ActorActions actions = actions_of(vgi, actor);
+    const ActorActions actions = q5_eventProcess_Util_GetClipEvent(vgi, actor);
     return actions.has_any(ClipEventFlags::key_press) &&
            std::ranges::any_of(actions.block->entries, [&](const ClipActionEntry& entry) {
                return entry.event_flags & ClipEventFlags::key_press && entry.key_code == key;
@@ -66,7 +67,8 @@ int32_t q5_eventProcess_KeyBoardEvent_KeyPress(VgI& vgi, const PlayerEvent& even
     Actor* const focused = focused_actor(pool);
     if (Actor* const waiting = first_to_wait_for(vgi, key)) {
         queue_event(pool, *waiting, ClipEventId::key_press, ListenerMode::clip_actions, key);
-    } else if (focused && actions_of(vgi, *focused).has_any(ClipEventFlags::release)) {
+    } else if (focused &&
+               q5_eventProcess_Util_GetClipEvent(vgi, *focused).has_any(ClipEventFlags::release)) {
         queue_event(pool, *focused, ClipEventId::release, ListenerMode::clip_actions);
         return q5_actorPoolSetFocusByMode(pool, FocusMove::next);
     }

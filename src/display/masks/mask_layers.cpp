@@ -10,7 +10,8 @@ MaskLayers::~MaskLayers() { ovgSetMaskHandleZKI(0); }
 
 void MaskLayers::begin(Actor& mask)
 {
-    add_layer(mask.parent, mask.clip_depth, mask, mask_slab_of(pool_, mask, false));
+    q5_actorPoolAllocMaskLayerInfo(mask.parent, mask.clip_depth, mask,
+                                   mask_slab_of(pool_, mask, false));
 }
 
 void MaskLayers::begin_script_mask(const Actor& clip, Actor& mask)
@@ -22,20 +23,21 @@ void MaskLayers::begin_script_mask(const Actor& clip, Actor& mask)
     }
     const bool are_both_cached =
         picture_use(clip) != PictureUse::none && picture_use(mask) != PictureUse::none;
-    add_layer(&clip, INT32_MAX, mask, mask_slab_of(pool_, mask, are_both_cached));
+    q5_actorPoolAllocMaskLayerInfo(&clip, INT32_MAX, mask,
+                                   mask_slab_of(pool_, mask, are_both_cached));
 }
 
 void MaskLayers::end_below(const Actor& actor)
 {
     while (!layers_.empty() && layers_.back().parent == actor.parent &&
            layers_.back().last_depth < actor.depth) {
-        end_layer();
+        q5_actorDestroyMaskLayerInfo();
     }
 }
 
 void MaskLayers::end_inside(const Actor& parent)
 {
-    while (!layers_.empty() && layers_.back().parent == &parent) end_layer();
+    while (!layers_.empty() && layers_.back().parent == &parent) q5_actorDestroyMaskLayerInfo();
 }
 
 vsrect MaskLayers::part_of(const vsrect& area) const
@@ -51,8 +53,8 @@ bool MaskLayers::apply(vsrect& area)
     return true;
 }
 
-void MaskLayers::add_layer(const Actor* parent, int32_t last_depth, Actor& mask,
-                           Shared<MaskSlab> slab)
+void MaskLayers::q5_actorPoolAllocMaskLayerInfo(const Actor* parent, int32_t last_depth,
+                                                Actor& mask, Shared<MaskSlab> slab)
 {
     const vsrect area = part_of(slab->covered);
     if (!slab->is_rectangle) {
@@ -66,7 +68,7 @@ void MaskLayers::add_layer(const Actor* parent, int32_t last_depth, Actor& mask,
     layers_.push_back({parent, last_depth, area, shaped_.size()});
 }
 
-void MaskLayers::end_layer()
+void MaskLayers::q5_actorDestroyMaskLayerInfo()
 {
     layers_.pop_back();
     shaped_.resize(layers_.empty() ? 0 : layers_.back().shaped_masks);
@@ -79,7 +81,8 @@ bool MaskLayers::draw_shaped_masks()
     while (next > 0 && !shaped_[next - 1].slab->sheet) --next;
     for (; next < shaped_.size(); ++next) {
         const auto& [mask, slab] = shaped_[next];
-        draw_mask_slab(pool_, *mask, slab, next > 0 ? shaped_[next - 1].slab.get() : nullptr);
+        q5_actorPoolMakeVGResMaskSlab(pool_, *mask, slab,
+                                      next > 0 ? shaped_[next - 1].slab.get() : nullptr);
         if (!slab->sheet) return false;
     }
     return true;

@@ -38,7 +38,7 @@ public:
     bool apply(vsrect& area);
 
 private:
-    struct Layer {
+    struct MaskLayerInfo {
         const Actor* parent;
         int32_t last_depth;
         vsrect area;          // of this layer and all outside it
@@ -49,11 +49,12 @@ private:
         Shared<MaskSlab> slab;  // with the shaped masks outside it drawn in
     };
 
-    void add_layer(const Actor* parent, int32_t last_depth, Actor& mask, Shared<MaskSlab> slab);
-    void end_layer();
+    void q5_actorPoolAllocMaskLayerInfo(const Actor* parent, int32_t last_depth, Actor& mask,
+                                        Shared<MaskSlab> slab);
+    void q5_actorDestroyMaskLayerInfo();
     bool draw_shaped_masks();
 
     ActorPool& pool_;
-    Vector<Layer> layers_;  // innermost last, as the next
+    Vector<MaskLayerInfo> layers_;  // innermost last, as the next
     Vector<ShapedMask> shaped_;
 };

@@ -171,8 +171,8 @@ Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask, bool as_picture)
     return mask.mask_slab = make_shared_value<MaskSlab>(slab);
 }
 
-void draw_mask_slab(ActorPool& pool, Actor& mask, const Shared<MaskSlab>& slab,
-                    const MaskSlab* outer)
+void q5_actorPoolMakeVGResMaskSlab(ActorPool& pool, Actor& mask, const Shared<MaskSlab>& slab,
+                                   const MaskSlab* outer)
 {
     const auto place = slab->is_picture ? q5_actorPoolCacheAsBitmapMake(pool, mask) : std::nullopt;
     MaskSheet* const sheet = sheet_for(pool, *slab, outer ? outer->sheet : nullptr);

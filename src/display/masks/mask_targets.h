@@ -30,8 +30,8 @@ Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask, bool as_picture);
 
 // Draws the mask into a sheet, as far as the slab covers; with `outer`, which is in a sheet, only
 // what that one lets through. Without a target to draw into, the slab stays without a sheet.
-void draw_mask_slab(ActorPool& pool, Actor& mask, const Shared<MaskSlab>& slab,
-                    const MaskSlab* outer);
+void q5_actorPoolMakeVGResMaskSlab(ActorPool& pool, Actor& mask, const Shared<MaskSlab>& slab,
+                                   const MaskSlab* outer);
 
 // For ovgSetMaskHandleZKI; 0 for a slab without a sheet.
 uint32_t target_of(const MaskSlab& slab);

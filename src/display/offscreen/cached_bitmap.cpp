@@ -138,7 +138,7 @@ void q5_actorPoolCacheAsBitmapUnset(ActorPool& pool, Actor& actor)
     show_otherwise(pool, actor);
 }
 
-void remove_filters(ActorPool& pool, Actor& actor)
+void q5_scriptRemoveFilters(ActorPool& pool, Actor& actor)
 {
     actor.filters = nullptr;
     show_otherwise(pool, actor);

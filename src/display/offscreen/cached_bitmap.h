@@ -39,7 +39,7 @@ void q5_actorPoolCacheAsBitmapSet(ActorPool& pool, Actor& actor);
 void q5_actorPoolCacheAsBitmapUnset(ActorPool& pool, Actor& actor);
 
 // The clip keeps its picture.
-void remove_filters(ActorPool& pool, Actor& actor);
+void q5_scriptRemoveFilters(ActorPool& pool, Actor& actor);
 
 // After that: gives it others, of which only the first is drawn, or has it drawn directly until
 // then.

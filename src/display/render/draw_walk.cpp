@@ -38,8 +38,8 @@ struct PrepareLook {
     void operator()(const auto&) const {}
 };
 
-bool draw_paths(const SubShape& sub_shape, const ShapeManager& paths, VGPaintMode mode,
-                VGHandle one_paint)
+bool q5_actorPoolDrawVGShapes(const SubShape& sub_shape, const ShapeManager& paths,
+                              VGPaintMode mode, VGHandle one_paint)
 {
     for (const VGShape& shape : paths.entries) {
         const StyleRecord& style = sub_shape.styles[shape.style];
@@ -57,9 +57,10 @@ bool draw_paths(const SubShape& sub_shape, const ShapeManager& paths, VGPaintMod
 bool draw_strokes(const SubShape& sub_shape, VGHandle one_paint)
 {
     const ShapeManager& paths = sub_shape.stroke_paths;
-    if (!sub_shape.strokes_as_fills) return draw_paths(sub_shape, paths, VG_STROKE_PATH, one_paint);
+    if (!sub_shape.strokes_as_fills)
+        return q5_actorPoolDrawVGShapes(sub_shape, paths, VG_STROKE_PATH, one_paint);
     ovgSeti(VG_FILL_RULE, VG_NON_ZERO);
-    const bool is_drawn = draw_paths(sub_shape, paths, VG_FILL_PATH, one_paint);
+    const bool is_drawn = q5_actorPoolDrawVGShapes(sub_shape, paths, VG_FILL_PATH, one_paint);
     ovgSeti(VG_FILL_RULE, VG_EVEN_ODD);
     return is_drawn;
 }
@@ -102,7 +103,8 @@ public:
             }
         }
         q5_actorPoolActListPush(pool_, actor);
-        if (actor.render_object && !is_transparent(actor.world_colour)) draw_shape(actor);
+        if (actor.render_object && !is_transparent(actor.world_colour))
+            q5_actorPoolDrawActor(actor);
         if (actor.device_text && !is_transparent(actor.world_colour)) draw_device_text(actor);
         return true;
     }
@@ -134,7 +136,7 @@ private:
 
     // Makes of the bounds the pixels where they can be seen, and masks what is drawn next; false
     // when there are none.
-    bool find_visible_part(vsrect& bounds)
+    bool q5_actorPoolGetBoundary(vsrect& bounds)
     {
         bounds = part_to_draw(bounds);
         return masks_.apply(bounds);
@@ -180,10 +182,10 @@ private:
         if (!is_empty_bounds(area)) draw_scene(pool_, clip, area);
     }
 
-    void draw_shape(Actor& actor)
+    void q5_actorPoolDrawActor(Actor& actor)
     {
         vsrect area = actor.drawn_bounds;
-        if (!find_visible_part(area)) return;
+        if (!q5_actorPoolGetBoundary(area)) return;
         set_scissor(pool_.renderer, area);
         if (q5_actorPoolDrawVGResShape(pool_.renderer, *actor.render_object, actor.world_matrix)) {
             return;
@@ -195,7 +197,7 @@ private:
     void draw_device_text(Actor& field)
     {
         vsrect area = field.screen_bounds;
-        if (find_visible_part(area)) q5_actorDrawEditText(pool_, field, area);
+        if (q5_actorPoolGetBoundary(area)) q5_actorDrawEditText(pool_, field, area);
     }
 
     ActorPool& pool_;
@@ -248,7 +250,7 @@ bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const ShapeObject& sha
 {
     load_surface_matrix(renderer, VG_MATRIX_PATH_USER_TO_SURFACE, world_matrix);
     for (const SubShape& sub_shape : shape.sub_shapes) {
-        if (!draw_paths(sub_shape, sub_shape.fill_paths, VG_FILL_PATH, one_paint) ||
+        if (!q5_actorPoolDrawVGShapes(sub_shape, sub_shape.fill_paths, VG_FILL_PATH, one_paint) ||
             !draw_strokes(sub_shape, one_paint)) {
             return false;
         }

@@ -76,7 +76,7 @@ public:
     HitArea(ActorPool& pool, Actor& button)
         : pool_(pool),
           no_actions_(pool.parser->suppress, true),
-          actor_(make_actor(pool, ActorTypeCode::sprite))
+          actor_(q5_actorPool_Util_CreateActor(pool, ActorTypeCode::sprite))
     {
         actor_.flags = ActorFlag::no_events;
         actor_.parent = &button;
@@ -84,7 +84,7 @@ public:
     }
     ~HitArea()
     {
-        remove_children(pool_, actor_);
+        q5_actorPoolRemoveMovieClipActor(pool_, actor_);
         free_actor(pool_, actor_);
     }
     HitArea(const HitArea&) = delete;
@@ -197,7 +197,7 @@ void measure_on_screen(ActorPool& pool, Actor& actor)
 
 // ---- The walk
 
-bool update_before_children(ActorPool& pool, Actor& actor)
+bool q5_actorPoolMakeRenderingObject(ActorPool& pool, Actor& actor)
 {
     const bool parent_changed = actor.parent && actor.parent->flags & kInheritedChanges;
     if (!actor.needs_update && !parent_changed) return false;
@@ -228,7 +228,7 @@ void update_tree(ActorPool& pool, Actor& start)
     if (!start.needs_update) return;
     const ActListScope list(pool, start);
     walk_tree(
-        start, [&](Actor& actor) { return update_before_children(pool, actor); },
+        start, [&](Actor& actor) { return q5_actorPoolMakeRenderingObject(pool, actor); },
         [&](Actor& actor) { update_after_children(pool, actor); });
 }
 

@@ -54,7 +54,7 @@ void measure_paint(DynamicShape& drawing, vspoint point)
     grow_bounds(drawing.painted, square_around(point, margin));
 }
 
-void add_segment(Actor& layer, std::optional<vspoint> control, vspoint anchor)
+void q5_vgRenderSetPoint(Actor& layer, std::optional<vspoint> control, vspoint anchor)
 {
     DynamicShape& drawing = *layer.drawing;
     measure_anchor(layer, anchor);
@@ -80,13 +80,13 @@ void add_segment(Actor& layer, std::optional<vspoint> control, vspoint anchor)
 
 void q5_vgRenderBeginFill(VgI& vgi, Actor& clip, uint32_t colour, uint8_t alpha)
 {
-    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    Actor* const layer = q5_vgMakeDynamicShapeActor(*vgi.actor_pool, clip);
     if (layer) begin_path(*layer, SolidFill{colour & 0xFFFFFF, alpha_of(alpha)});
 }
 
 void q5_vgRenderBeginGradientFill(VgI& vgi, Actor& clip, GradientFill gradient)
 {
-    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    Actor* const layer = q5_vgMakeDynamicShapeActor(*vgi.actor_pool, clip);
     if (!layer) return;
     if (gradient.stops.size() > kMostDrawnStops) gradient.stops.resize(kMostDrawnStops);
     for (GradientStop& stop : gradient.stops) {
@@ -99,7 +99,8 @@ void q5_vgRenderBeginGradientFill(VgI& vgi, Actor& clip, GradientFill gradient)
 void q5_vgRenderBeginBitmapFill(VgI& vgi, Actor& clip, BitmapDataRecord& bitmap,
                                 const vmatrix& matrix, bool repeats)
 {
-    Actor* const layer = bitmap.disposed ? nullptr : drawing_layer_of(*vgi.actor_pool, clip);
+    Actor* const layer =
+        bitmap.disposed ? nullptr : q5_vgMakeDynamicShapeActor(*vgi.actor_pool, clip);
     if (!layer) return;
     if (!is_filled_with(*layer->drawing, bitmap)) add_showing_actor(bitmap, *layer);
 
@@ -115,7 +116,7 @@ void q5_vgRenderBeginBitmapFill(VgI& vgi, Actor& clip, BitmapDataRecord& bitmap,
 
 void q5_vgRenderLineStyle(VgI& vgi, Actor& clip, int32_t width, uint32_t colour, uint8_t alpha)
 {
-    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    Actor* const layer = q5_vgMakeDynamicShapeActor(*vgi.actor_pool, clip);
     if (!layer) return;
     width = std::max(width, 0);
     begin_path(*layer, StrokeLook{.colour = colour & 0xFFFFFF,
@@ -126,7 +127,7 @@ void q5_vgRenderLineStyle(VgI& vgi, Actor& clip, int32_t width, uint32_t colour,
 
 void q5_vgRenderEndFill(VgI&, Actor& clip)
 {
-    Actor* const layer = find_drawing_layer(clip);
+    Actor* const layer = q5_actorPoolFindDynamicShape(clip);
     if (!layer) return;
     DynamicShape& drawing = *layer->drawing;
     if (drawing.fill && drawing.fill->has_grown) drawing.fill->segments.close();
@@ -136,7 +137,7 @@ void q5_vgRenderEndFill(VgI&, Actor& clip)
 
 void q5_vgRenderMoveTo(VgI& vgi, Actor& clip, vspoint point)
 {
-    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
+    Actor* const layer = q5_vgMakeDynamicShapeActor(*vgi.actor_pool, clip);
     if (!layer) return;
     DynamicShape& drawing = *layer->drawing;
     drawing.pen = point;
@@ -148,18 +149,18 @@ void q5_vgRenderMoveTo(VgI& vgi, Actor& clip, vspoint point)
 
 void q5_vgRenderLineTo(VgI& vgi, Actor& clip, vspoint point)
 {
-    if (Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip))
-        add_segment(*layer, {}, point);
+    if (Actor* const layer = q5_vgMakeDynamicShapeActor(*vgi.actor_pool, clip))
+        q5_vgRenderSetPoint(*layer, {}, point);
 }
 
 void q5_vgRenderCurveTo(VgI& vgi, Actor& clip, vspoint control, vspoint anchor)
 {
-    Actor* const layer = drawing_layer_of(*vgi.actor_pool, clip);
-    if (layer) add_segment(*layer, control, anchor);
+    Actor* const layer = q5_vgMakeDynamicShapeActor(*vgi.actor_pool, clip);
+    if (layer) q5_vgRenderSetPoint(*layer, control, anchor);
 }
 
 void q5_vgRenderClear(VgI& vgi, Actor& clip)
 {
-    Actor* const layer = find_drawing_layer(clip);
+    Actor* const layer = q5_actorPoolFindDynamicShape(clip);
     if (layer) q5_actorPoolRemoveActorAndLink(*vgi.actor_pool, *layer);
 }

@@ -24,15 +24,15 @@ void make_path(SubShape& shape, DrawnPath& drawn)
 
 }  // namespace
 
-Actor* find_drawing_layer(Actor& clip)
+Actor* q5_actorPoolFindDynamicShape(Actor& clip)
 {
     Actor* const lowest = find_child_at(clip, kDrawingDepth);
     return lowest && lowest->drawing ? lowest : nullptr;
 }
 
-Actor* drawing_layer_of(ActorPool& pool, Actor& clip)
+Actor* q5_vgMakeDynamicShapeActor(ActorPool& pool, Actor& clip)
 {
-    if (Actor* const layer = find_drawing_layer(clip)) return layer;
+    if (Actor* const layer = q5_actorPoolFindDynamicShape(clip)) return layer;
 
     auto drawing = make_shared_value<DynamicShape>();
     PlacementRecord record;
@@ -81,7 +81,7 @@ void copy_drawing(ActorPool& pool, const DynamicShape& other, const ShapeObject&
 {
     auto shape = make_shared_value<ShapeObject>(copy_shape(its_shape));
     auto drawing = make_shared_value<DynamicShape>(other);
-    Actor* const copy = drawing_layer_of(pool, clip);
+    Actor* const copy = q5_vgMakeDynamicShapeActor(pool, clip);
     if (!copy) return;
     for (const BitmapUse& use : drawing->bitmaps) add_showing_actor(*use.bitmap, *copy);
     copy->drawn_shape = std::move(shape);

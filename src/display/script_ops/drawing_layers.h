@@ -48,8 +48,8 @@ struct DynamicShape {
 };
 
 // The layer of a clip, or null; the second makes it if need be, unless the clip is gone.
-Actor* find_drawing_layer(Actor& clip);
-Actor* drawing_layer_of(ActorPool& pool, Actor& clip);
+Actor* q5_actorPoolFindDynamicShape(Actor& clip);
+Actor* q5_vgMakeDynamicShapeActor(ActorPool& pool, Actor& clip);
 
 // For a child that a script has put below the depths of the timeline: it stays when that goes back.
 void keep_on_timeline(Actor& actor);

@@ -7,7 +7,7 @@
 
 OwnLooks::OwnLooks(Actor& clip) : rotation_(clip.rotation)
 {
-    if (const Actor* const layer = find_drawing_layer(clip)) {
+    if (const Actor* const layer = q5_actorPoolFindDynamicShape(clip)) {
         drawing_ = layer->drawing;
         drawn_shape_ = layer->drawn_shape;
     } else if (clip.first_child) {

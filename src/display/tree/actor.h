@@ -141,7 +141,7 @@ struct Actor {
     vcolor_transform local_colour;
     vsrect screen_bounds = kEmptyBounds;
     vsrect drawn_bounds = kEmptyBounds;  // on screen too: all that it and those below may paint
-    vsrect hit_box = kEmptyBounds;  // where a button, or anything in a clip, takes the pointer
+    vsrect hit_box = kEmptyBounds;       // where a button, or anything in a clip, takes the pointer
     vsrect bounds_in_parent = kEmptyBounds;
     vsrect own_bounds = kEmptyBounds;
     vsrect settled_bounds;  // of all children but the newest clips; see render/bounds_update

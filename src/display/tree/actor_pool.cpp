@@ -32,7 +32,7 @@ ScriptEngine* script_engine_of(const ActorPool& pool)
     return pool.parser ? pool.parser->script_engine : nullptr;
 }
 
-Actor& make_actor(ActorPool& pool, ActorTypeCode type)
+Actor& q5_actorPool_Util_CreateActor(ActorPool& pool, ActorTypeCode type)
 {
     if (!pool.free_records) pool.free_records = &pool.records.emplace_back();
     Actor& actor = *pool.free_records;

@@ -151,7 +151,7 @@ ScriptEngine* script_engine_of(const ActorPool& pool);
 // ---- Actors
 
 // An empty record with a serial, in no tree yet.
-Actor& make_actor(ActorPool& pool, ActorTypeCode type);
+Actor& q5_actorPool_Util_CreateActor(ActorPool& pool, ActorTypeCode type);
 
 // The record of an actor without links goes back. References to it are dead from now on.
 void free_actor(ActorPool& pool, Actor& actor);

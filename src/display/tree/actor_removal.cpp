@@ -6,7 +6,7 @@
 namespace {
 
 // The actor has no children any more.
-void remove_single(ActorPool& pool, Actor& actor)
+void q5_actorPoolRemoveActor(ActorPool& pool, Actor& actor)
 {
     q5_actorPoolFinalizeActor(pool, actor);
     unlink_actor(actor);
@@ -23,18 +23,18 @@ void remove_single(ActorPool& pool, Actor& actor)
 void q5_actorPoolRemoveActorAndLink(ActorPool& pool, Actor& actor)
 {
     Actor* const parent = actor.parent;
-    remove_children(pool, actor);
-    remove_single(pool, actor);
+    q5_actorPoolRemoveMovieClipActor(pool, actor);
+    q5_actorPoolRemoveActor(pool, actor);
     if (parent) mark_changed(*parent, ActorFlag::child_changed);
 }
 
-void remove_children(ActorPool& pool, Actor& parent)
+void q5_actorPoolRemoveMovieClipActor(ActorPool& pool, Actor& parent)
 {
     Actor* actor = &parent;
     while (parent.first_child) {
         while (actor->first_child) actor = actor->first_child;
         Actor* const above = actor->parent;
-        remove_single(pool, *actor);
+        q5_actorPoolRemoveActor(pool, *actor);
         actor = above;
     }
 }

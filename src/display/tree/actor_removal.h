@@ -14,7 +14,7 @@ struct ActorPool;
 void q5_actorPoolRemoveActorAndLink(ActorPool& pool, Actor& actor);
 
 // All that stands below an actor.
-void remove_children(ActorPool& pool, Actor& parent);
+void q5_actorPoolRemoveMovieClipActor(ActorPool& pool, Actor& parent);
 
 // What RemoveObject and RemoveObject2 ask for, below the pool's current parent. Actors that stay
 // during a replay are left alone; so is one at another depth.

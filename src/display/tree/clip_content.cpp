@@ -24,7 +24,7 @@ String name_of_level(int32_t level)
 
 void empty_clip(ActorPool& pool, Actor& clip)
 {
-    remove_children(pool, clip);
+    q5_actorPoolRemoveMovieClipActor(pool, clip);
     if (clip.owns_external_pool) {
         q5_cacheSetDestroyExternalResIdxTable(pool.cache, clip.external_pool_index);
     }

@@ -45,8 +45,8 @@ void make_mask(ActorPool& pool, Actor& actor, uint16_t clip_depth)
     add_dirty_place_of(pool, actor);
 }
 
-Actor& make_placed_actor(ActorPool& pool, Actor& parent, ActorTypeCode type,
-                         PlacementRecord& record)
+Actor& q5_actorPoolCreateCopyActor(ActorPool& pool, Actor& parent, ActorTypeCode type,
+                                   PlacementRecord& record)
 {
     String name;
     if (record.name) {
@@ -55,7 +55,7 @@ Actor& make_placed_actor(ActorPool& pool, Actor& parent, ActorTypeCode type,
         name = next_instance_name(pool);
     }
 
-    Actor& actor = make_actor(pool, type);
+    Actor& actor = q5_actorPool_Util_CreateActor(pool, type);
     actor.name = std::move(name);
     actor.depth = record.depth;
     actor.flags = parent.flags & ActorFlag::no_events;
@@ -133,7 +133,7 @@ void take_name(ActorPool& pool, Actor& actor, String name)
 
 // A timeline changes the actor that it placed earlier. In a replay the actor may be one that only a
 // later frame has made what it is; that stays.
-void change_actor(ActorPool& pool, Actor& actor, PlacementRecord& record)
+void q5_actorPoolUpdateActor(ActorPool& pool, Actor& actor, PlacementRecord& record)
 {
     if (!actor.transform_locked) {
         if (record.matrix) set_matrix(actor, *record.matrix);
@@ -186,7 +186,7 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
     if (mode == PlacementMode::timeline) {
         if (present && present->swapped) return 1;
         if (present && (!record.character_id || present->flags & ActorFlag::keep_in_replay)) {
-            change_actor(pool, *present, record);
+            q5_actorPoolUpdateActor(pool, *present, record);
             actor = present;
             return 1;
         }
@@ -203,7 +203,7 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
 
     const ActorTypeCode type = type_of(pool, record);
     if (!can_be_placed(type)) return 1;
-    Actor& placed = make_placed_actor(pool, *parent, type, record);
+    Actor& placed = q5_actorPoolCreateCopyActor(pool, *parent, type, record);
     take_character_facts(pool, placed);
     const int32_t result = q5_actorPoolInitializeActor(pool, placed);
     if (result == 1) actor = &placed;

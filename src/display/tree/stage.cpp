@@ -113,10 +113,10 @@ int32_t q5_actorPoolSetParser(ActorPool& pool, TagParser& parser)
 
 int32_t q5_actorPoolComposeHierarchy(ActorPool& pool)
 {
-    Actor& root = make_actor(pool, ActorTypeCode::sprite);
+    Actor& root = q5_actorPool_Util_CreateActor(pool, ActorTypeCode::sprite);
     pool.root = &root;
 
-    Actor& level0 = make_actor(pool, ActorTypeCode::sprite);
+    Actor& level0 = q5_actorPool_Util_CreateActor(pool, ActorTypeCode::sprite);
     level0.character_id = kMainTimeline;
     level0.flags |= ActorFlag::first_frame_pending;
     link_actor(root, level0);

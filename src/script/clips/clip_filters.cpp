@@ -69,7 +69,7 @@ ScriptValue q5_scriptGetFilters(ScriptEngine& engine, Actor& actor)
 void q5_scriptSetFilters(ScriptEngine& engine, Actor& actor, const ScriptValue& value)
 {
     ActorPool& pool = *bridge_of(engine).actor_pool;
-    remove_filters(pool, actor);
+    q5_scriptRemoveFilters(pool, actor);
     if (value.is_null()) return bypass_cache(actor);
     if (!value.is_object() || value.object()->type != ObjectType::array) return;
 

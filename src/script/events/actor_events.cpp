@@ -28,7 +28,8 @@ const ScriptFunction* function_in(const vhash& members, const ScriptName& name)
 
 // An onLoad that a script gives to a clip comes too late for it: only the main movie, clips with
 // clip actions, and classes have one.
-ScriptFunction* find_load_handler(const VgI& vgi, const Actor& actor, const ScriptName& name)
+ScriptFunction* q5_eventProcess_Util_ExceptionOnLoadEvent(const VgI& vgi, const Actor& actor,
+                                                          const ScriptName& name)
 {
     const auto has_own = [](const ScriptObject& object) {
         return object.members.clip_events & ClipEventFlags::load;
@@ -51,7 +52,8 @@ ScriptFunction* find_load_handler(const VgI& vgi, const Actor& actor, const Scri
 ScriptFunction* find_handler(ScriptEngine& engine, Actor& actor, ClipEventId event)
 {
     const ScriptName name = clip_event_row(event).handler;
-    if (event == ClipEventId::load) return find_load_handler(engine.vgi, actor, name);
+    if (event == ClipEventId::load)
+        return q5_eventProcess_Util_ExceptionOnLoadEvent(engine.vgi, actor, name);
     const ScriptVariable* const variable =
         actor.type == ActorTypeCode::sprite
             ? find_variable_in_sprite(engine, &actor, name)
@@ -79,10 +81,10 @@ bool is_meant(const ClipActionEntry& entry, uint32_t event_flags, uint8_t key)
 }
 
 // Both return what they have queued last, or null.
-ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, uint32_t event_flags,
-                                   uint8_t key)
+ActionListInfo* q5_eventProcess_Util_PushClipEvent(ScriptEngine& engine, Actor& actor,
+                                                   uint32_t event_flags, uint8_t key)
 {
-    const ActorActions actions = actions_of(engine.vgi, actor);
+    const ActorActions actions = q5_eventProcess_Util_GetClipEvent(engine.vgi, actor);
     const bool is_of_button = is_button(actor.type);
     Actor* const runs_on = is_of_button ? actor.parent : &actor;
     if (!actions.has_any(event_flags) || !runs_on) return nullptr;
@@ -98,7 +100,8 @@ ActionListInfo* queue_clip_actions(ScriptEngine& engine, Actor& actor, uint32_t 
     return last;
 }
 
-ActionListInfo* queue_handler(ScriptEngine& engine, Actor& actor, ClipEventId event)
+ActionListInfo* q5_eventProcess_Util_PushDynamicEvent(ScriptEngine& engine, Actor& actor,
+                                                      ClipEventId event)
 {
     const uint32_t flag = clip_event_row(event).flag;
     if (!has_handler(actor, flag)) return nullptr;
@@ -114,10 +117,12 @@ void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, ClipEven
     const ClipEventRow& row = clip_event_row(event);
     ActionListInfo* last = nullptr;
     if (row.has_clip_actions && mode != ListenerMode::handlers) {
-        last = queue_clip_actions(engine, actor, row.flag, key);
+        last = q5_eventProcess_Util_PushClipEvent(engine, actor, row.flag, key);
     }
     if (!row.handler.empty() && mode != ListenerMode::clip_actions) {
-        if (ActionListInfo* const call = queue_handler(engine, actor, event)) last = call;
+        if (ActionListInfo* const call =
+                q5_eventProcess_Util_PushDynamicEvent(engine, actor, event))
+            last = call;
     }
     // Its end clears the clip's variables.
     if (last && event == ClipEventId::unload) last->event_id = event;

@@ -109,8 +109,9 @@ TEST(Focus, LeavesNoRectangleBehind)
         // The clip reaches into the margin beside the movie.
         PictureStage stage(MovieWithSquare().done(), 240, 200);
         stage.show();
-        stage.show("box(this, 'c', 0xFFFFFF, -10, 0, 30, 20).focusEnabled = true;"
-                   "Selection.setFocus(c);");
+        stage.show(
+            "box(this, 'c', 0xFFFFFF, -10, 0, 30, 20).focusEnabled = true;"
+            "Selection.setFocus(c);");
         EXPECT_EQ(stage.row(1).substr(0, 5), "..??.") << script;
         stage.show(script);
         EXPECT_EQ(stage.row(1).substr(0, 5), ".....") << script;

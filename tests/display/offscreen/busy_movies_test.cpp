@@ -48,7 +48,8 @@ Moment moment_of(PictureStage& stage)
 std::vector<Moment> play(uint32_t seed, bool forgets)
 {
     const bool is_scaled = seed % 2 == 0;
-    PictureStage stage(busy_movie(seed), is_scaled ? 150 : kBusyWidth, is_scaled ? 90 : kBusyHeight);
+    PictureStage stage(busy_movie(seed), is_scaled ? 150 : kBusyWidth,
+                       is_scaled ? 90 : kBusyHeight);
     use_cell_font(stage.pool().kernel.kernel);
     std::vector<Moment> moments;
     for (int tick = 0; tick < kBusyFrames + 3; ++tick) {
