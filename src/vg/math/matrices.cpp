@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr float kRadiansPerDegree = 0.017453292f;
-
 // m with two of its columns turned into each other.
 MATRIX4f turn_columns(const MATRIX4f& m, int first, int second, float angle)
 {

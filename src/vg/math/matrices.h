@@ -9,6 +9,8 @@
 #include "base/matrix4f.h"
 #include "vg/math/fixed_point.h"
 
+inline constexpr float kRadiansPerDegree = 0.017453292f;
+
 // Row by row: x' = m[0] x + m[1] y + m[2], y' = m[3] x + m[4] y + m[5]. The last row is (0, 0, 1)
 // but for images, whose matrix may be projective.
 struct ZVGMatrix3x3 {

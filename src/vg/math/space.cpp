@@ -1,6 +1,7 @@
 #include "vg/math/space.h"
 
 #include <cmath>
+#include <numbers>
 #include <utility>
 
 namespace {
@@ -8,6 +9,12 @@ namespace {
 float dot(const ZVGVector3& a, const ZVGVector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
 }  // namespace
+
+float zvgVectorOrientation(ZVGVector2 v)
+{
+    const float angle = std::atan2(v.y, v.x);
+    return angle < 0 ? angle + 2 * std::numbers::pi_v<float> : angle;
+}
 
 ZVGVector3 zvgAddVecf(const ZVGVector3& a, const ZVGVector3& b)
 {
@@ -30,6 +37,19 @@ ZVGVector3 zvgNormalizeVecf(const ZVGVector3& v)
     return {v.x / length, v.y / length, v.z / length};
 }
 
+MATRIX4f zvgMatrixTranslate(float x, float y, float z)
+{
+    return zvgMultMatrixTranslate({}, x, y, z);
+}
+MATRIX4f zvgMatrixScale(float x, float y, float z) { return zvgMultMatrixScale({}, x, y, z); }
+
+MATRIX4f zvgRotateXRadian(float angle) { return zvgMultRotateXRadian({}, angle); }
+MATRIX4f zvgRotateYRadian(float angle) { return zvgMultRotateYRadian({}, angle); }
+MATRIX4f zvgRotateZRadian(float angle) { return zvgMultRotateZRadian({}, angle); }
+MATRIX4f zvgRotateXDegrees(float angle) { return zvgMultRotateXDegrees({}, angle); }
+MATRIX4f zvgRotateYDegrees(float angle) { return zvgMultRotateYDegrees({}, angle); }
+MATRIX4f zvgRotateZDegrees(float angle) { return zvgMultRotateZDegrees({}, angle); }
+
 MATRIX4f zvgMatrixRotateRadian(const ZVGVector3& axis, float angle)
 {
     constexpr float shortest_axis = 1.1920929e-7f;
@@ -49,6 +69,21 @@ MATRIX4f zvgMultMatrixRotateRadian(const MATRIX4f& m, const ZVGVector3& axis, fl
     MATRIX4f product;
     j3_MATRIX4f_Multiply(product, m, zvgMatrixRotateRadian(axis, angle));
     return product;
+}
+
+MATRIX4f zvgMatrixRotateDegrees(const ZVGVector3& axis, float angle)
+{
+    return zvgMatrixRotateRadian(axis, angle * kRadiansPerDegree);
+}
+
+MATRIX4f zvgMultMatrixRotateDegrees(const MATRIX4f& m, const ZVGVector3& axis, float angle)
+{
+    return zvgMultMatrixRotateRadian(m, axis, angle * kRadiansPerDegree);
+}
+
+void zvgMatrixRotate(MATRIX4f& m, float degrees, float x, float y, float z)
+{
+    m = zvgMultMatrixRotateDegrees(m, {x, y, z}, degrees);
 }
 
 MATRIX4f zvgLookatMatf(const ZVGVector3& eye, const ZVGVector3& centre, const ZVGVector3& up)

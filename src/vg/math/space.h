@@ -4,6 +4,10 @@
 
 #include "vg/math/matrices.h"
 
+struct ZVGVector2 {
+    float x = 0, y = 0;
+};
+
 struct ZVGVector3 {
     float x = 0, y = 0, z = 0;
 };
@@ -12,14 +16,30 @@ struct ZVGVector4 {
     float x = 0, y = 0, z = 0, w = 0;
 };
 
+// The direction in radians, from 0 to 2 pi.
+float zvgVectorOrientation(ZVGVector2 v);
+
 ZVGVector3 zvgAddVecf(const ZVGVector3& a, const ZVGVector3& b);
 ZVGVector3 zvgSubVecf(const ZVGVector3& a, const ZVGVector3& b);
 ZVGVector3 zvgCrossProductf(const ZVGVector3& a, const ZVGVector3& b);
 ZVGVector3 zvgNormalizeVecf(const ZVGVector3& v);  // of any length but 0
 
-// A turn about any axis, in radians; none about an axis without length.
+MATRIX4f zvgMatrixTranslate(float x, float y, float z);
+MATRIX4f zvgMatrixScale(float x, float y, float z);
+
+MATRIX4f zvgRotateXRadian(float angle);
+MATRIX4f zvgRotateYRadian(float angle);
+MATRIX4f zvgRotateZRadian(float angle);
+MATRIX4f zvgRotateXDegrees(float angle);
+MATRIX4f zvgRotateYDegrees(float angle);
+MATRIX4f zvgRotateZDegrees(float angle);
+
+// A turn about any axis; none about an axis without length.
 MATRIX4f zvgMatrixRotateRadian(const ZVGVector3& axis, float angle);
 MATRIX4f zvgMultMatrixRotateRadian(const MATRIX4f& m, const ZVGVector3& axis, float angle);
+MATRIX4f zvgMatrixRotateDegrees(const ZVGVector3& axis, float angle);
+MATRIX4f zvgMultMatrixRotateDegrees(const MATRIX4f& m, const ZVGVector3& axis, float angle);
+void zvgMatrixRotate(MATRIX4f& m, float degrees, float x, float y, float z);
 
 // Puts `eye` at the origin, with `centre` straight ahead.
 MATRIX4f zvgLookatMatf(const ZVGVector3& eye, const ZVGVector3& centre, const ZVGVector3& up);

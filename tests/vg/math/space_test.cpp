@@ -26,6 +26,12 @@ TEST(Space, TurnsAreRightHanded)
     // A third of a turn about the diagonal exchanges the axes.
     expect_near(zvgTransformVecf(zvgMatrixRotateRadian({1, 1, 1}, kQuarter * 4 / 3), x), y);
     expect_near(zvgCrossProductf(x, y), z);
+
+    expect_near(zvgTransformVecf(zvgRotateYDegrees(90), z), x);
+    MATRIX4f moved = zvgMatrixTranslate(5, 0, 0);
+    zvgMatrixRotate(moved, 90, 0, 0, 2);
+    expect_near(zvgTransformPointf(moved, x), {5, 1, 0});
+    EXPECT_NEAR(zvgVectorOrientation({0, -2}), 3 * kQuarter, 1e-4f);
 }
 
 TEST(Space, AnInverseLeadsBack)
