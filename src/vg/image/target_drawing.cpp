@@ -161,8 +161,14 @@ void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_
             return;
         }
         if (eye_distance <= 0) return;
-        const TargetTurn turn = {angle_x,      angle_y, order != 0, x + pivot_dx,
-                                 y + pivot_dy, eye_x,   eye_y,      eye_distance};
+        const TargetTurn turn = {.angle_x = angle_x,
+                                 .angle_y = angle_y,
+                                 .is_y_first = order != 0,
+                                 .pivot_x = saturate<int32_t>(int64_t{x} + pivot_dx),
+                                 .pivot_y = saturate<int32_t>(int64_t{y} + pivot_dy),
+                                 .eye_x = eye_x,
+                                 .eye_y = eye_y,
+                                 .eye_distance = eye_distance};
         draw_plain(context, id, x, y, turned_projection(context.target, turn));
     });
 }

@@ -267,5 +267,6 @@ void set_target_size(int32_t width, int32_t height)
 {
     if (!g_q5_context) return;
     g_q5_context->target.id = 0;
+    g_q5_context->target.is_offscreen = true;
     set_size(g_q5_context->target, width, height);
 }

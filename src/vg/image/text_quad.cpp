@@ -53,8 +53,8 @@ void ovgDrawEditTextZKI(VGHandle handle, std::span<const int32_t, 4> clip,
     in_context([&](VGContext& context) {
         const ZVGImage* const image = find_object<ZVGImage>(context, handle);
         if (!image) return;
-        rectangle.x2 += kUnitsPerPixel;
-        rectangle.y2 += kUnitsPerPixel;
+        rectangle.x2 = saturate<int32_t>(int64_t{rectangle.x2} + kUnitsPerPixel);
+        rectangle.y2 = saturate<int32_t>(int64_t{rectangle.y2} + kUnitsPerPixel);
         const Mask mask = current_mask(context);
         if (mask.is_missing || !image->has_pixels) return;
 

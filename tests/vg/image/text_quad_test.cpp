@@ -107,3 +107,19 @@ TEST(TextQuad, LiesInItsFieldInTargetsToo)
     EXPECT_TRUE(is_near(canvas.surface().pixel(22, 15), kWhite));
     EXPECT_TRUE(is_near(canvas.surface().pixel(15, 21), kWhite));
 }
+
+// As when a clip is drawn, upside down, into a texture of the 3D engine.
+TEST(TextQuad, TurnsWithItsFieldInAFramebufferOfOthers)
+{
+    const VectorCanvas canvas;
+    TextField field;
+    const TargetScope scope;
+    set_target_size(100, 100);
+    const float mirrored[] = {-1, 0, 0, 0, -1, 0, 30, 20, 1};
+    const float to_image[] = {-1, 0, 0, 0, 1, 0, 20, 0, 1};
+    vsrect rectangle = {0, 0, 19 * kUnitsPerPixel, 9 * kUnitsPerPixel};
+    ovgDrawEditTextZKI(field.picture, field.clip, mirrored, to_image, field.colors, rectangle,
+                       false, 4);
+    EXPECT_TRUE(is_near(canvas.surface().pixel(25, 15), kBlue));
+    EXPECT_TRUE(is_near(canvas.surface().pixel(15, 15), kWhite));
+}
