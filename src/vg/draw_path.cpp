@@ -117,20 +117,20 @@ VertexArrays arrays_for(const Cover& cover, const PointArray& positions)
     return cover.is_one_colour ? VertexArrays(positions) : VertexArrays(positions, positions);
 }
 
-void zvgDrawBoundBox(const FixedBox& box)
+void zvgDrawBoundBox(const Cover& cover, const FixedBox& box)
 {
     const ZVGIntVector2 corners[] = {{box.min_x, box.min_y},
                                      {box.max_x, box.min_y},
                                      {box.max_x, box.max_y},
                                      {box.min_x, box.max_y}};
-    const VertexArrays arrays(corners, corners);
+    const VertexArrays arrays = arrays_for(cover, corners);
     glDrawArrays(GL_TRIANGLE_FAN, 0, 4);
 }
 
 void zvgDrawPaintMesh(const Cover& cover, const FixedBox& box)
 {
     const Vector<FloatPoint>& positions = cover.positions;
-    if (positions.empty()) return zvgDrawBoundBox(box);
+    if (positions.empty()) return zvgDrawBoundBox(cover, box);
     const VertexArrays arrays(positions.data(), cover.texture_coordinates.empty()
                                                     ? positions.data()
                                                     : cover.texture_coordinates.data());

@@ -41,13 +41,14 @@ constexpr float ZVGRect::*kSides[] = {&ZVGRect::x, &ZVGRect::y, &ZVGRect::width,
 bool set_scissor_rects(VGContext& context, const InputValues& values)
 {
     if (values.count() % 4 != 0) return false;
-    Vector<ZVGRect> rectangles;
+    // They are set for every shape, so the list keeps its room.
+    Vector<ZVGRect>& rectangles = context.scissor_rects;
     rectangles.reserve(size_t(values.count()) / 4);
+    rectangles.clear();
     for (int32_t i = 0; i < values.count(); i += 4) {
         rectangles.push_back(
             {values.number(i), values.number(i + 1), values.number(i + 2), values.number(i + 3)});
     }
-    context.scissor_rects.swap(rectangles);
     return true;
 }
 

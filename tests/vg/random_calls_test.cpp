@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <random>
 #include <span>
 #include <vector>
@@ -353,5 +354,40 @@ TEST(RandomCalls, LeaveNoTraceInAPlainShape)
             ovgDestroyPath(shape);
             ovgDestroyPaint(red);
         }
+    }
+}
+
+// A run leaves out calls of GL, and only those that change nothing.
+TEST(RandomCalls, DrawTheSameInARun)
+{
+    const auto pictures = [](uint32_t seed, bool in_a_run) {
+        const VectorCanvas canvas;
+        const VGHandle paints[] = {
+            canvas.color(0xFF0000FF), canvas.color(0x00FF0080),
+            canvas.pattern(canvas.image(2, 1, {0x0000FFFF, 0xFFFF0080})),
+            canvas.gradient(VG_PAINT_TYPE_RADIAL_GRADIENT, {50, 50, 50, 50, 40}, {})};
+        const VGHandle paths[] = {canvas.path("M 10 10 L 60 10 L 60 60 Z"),
+                                  canvas.path("M 5 90 L 90 5 L 90 90 L 40 20 Z")};
+        std::optional<RunOfDraws> run;
+        if (in_a_run) run.emplace();
+
+        Caller caller(seed);
+        std::mt19937 random(seed);
+        std::vector<std::vector<uint8_t>> seen;
+        for (int round = 0; round < 40; ++round) {
+            for (int call = 0; call < 5; ++call) caller.make_one();
+            set_plain_state(canvas);
+            const VGHandle path = paths[random() % 2], paint = paints[random() % 4];
+            if (random() % 2) {
+                canvas.fill(path, paint);
+            } else {
+                canvas.stroke(path, paint, float(1 + random() % 3));
+            }
+            seen.push_back(canvas.surface().pixels());
+        }
+        return seen;
+    };
+    for (uint32_t seed = 1; seed <= 4; ++seed) {
+        EXPECT_TRUE(pictures(seed, true) == pictures(seed, false)) << "seed " << seed;
     }
 }

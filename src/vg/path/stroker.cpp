@@ -25,7 +25,7 @@ struct Piece {
 
     ZVGIntVector2 at(double distance) const
     {
-        const double part = length > 0 ? distance / length : 0;
+        const double part = distance / length;
         return {nearest(from.x + part * (double(to.x) - from.x)),
                 nearest(from.y + part * (double(to.y) - from.y))};
     }

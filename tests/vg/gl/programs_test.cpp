@@ -24,13 +24,16 @@ TEST(Programs, AllAreBuilt)
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }
 
-// What the 3D engine may leave behind: its program, buffers, arrays and tests.
+// What the 3D engine may leave behind: its program, buffers, arrays, tests and blending.
 TEST(Programs, ForeignStateIsTakenBack)
 {
     const VectorCanvas canvas;
     const VGHandle square = canvas.path("M 10 10 L 50 10 L 50 50 L 10 50 Z");
-    canvas.fill(square, canvas.color(0xFF0000FF));
+    const VGHandle half_blue = canvas.color(0x0000FF80);
+    const RunOfDraws run;
+    canvas.fill(square, half_blue);
 
+    hand_over_gl();
     GLuint buffers[2] = {};
     glGenBuffers(2, buffers);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
@@ -42,10 +45,12 @@ TEST(Programs, ForeignStateIsTakenBack)
     glCullFace(GL_FRONT_AND_BACK);
     glActiveTexture(GL_TEXTURE3);
     glUseProgram(0);
+    glBlendFunc(GL_ZERO, GL_ZERO);
+    glVertexAttrib4f(kColAttr, 1, 0, 0, 1);
 
     vgUseLastProgramZKI();
-    canvas.fill(square, canvas.color(0x0000FFFF));
-    EXPECT_TRUE(is_near(canvas.at(30, 30), kBlue)) << canvas.at(30, 30);
+    canvas.fill(square, half_blue);
+    EXPECT_TRUE(is_near(canvas.at(30, 30), {63, 63, 255, 255})) << canvas.at(30, 30);
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }
 
