@@ -45,6 +45,9 @@ void vgUseLastProgramZKI();
 // For others who draw with GL: whether it has textures this large.
 bool fits_texture(int32_t width, int32_t height);
 
+// Whether GL can repeat a texture of this size. Some show black unless its sides are powers of 2.
+bool can_repeat_texture(int32_t width, int32_t height);
+
 // A GL program, which the caller deletes, with its attributes numbered in the order of their names.
 // 0, with `name` in the log, when it does not compile or link.
 uint32_t build_gl_program(const char* name, const char* vertex_stage, const char* fragment_stage,
@@ -261,7 +264,7 @@ private:
 // both already keeps them. False when it cannot be had.
 bool attach_depth_stencil(int32_t width, int32_t height);
 
-// Viewport and projection for a framebuffer of this size that somebody else has bound.
+// Makes a framebuffer of this size that somebody else has bound the active target.
 void set_target_size(int32_t width, int32_t height);
 
 // From now on what is drawn is multiplied by the alpha of this target, pixel on pixel; 0 ends it.
@@ -336,3 +339,7 @@ void vgDrawFrameBufferZKI(VGFboId id, float alpha);
 // An outline around a rectangle, in the colour 0xRRGGBB.
 void vgDrawBoundBoxZKI(int32_t x, int32_t y, int32_t width, int32_t height, uint32_t color);
 void vgColorMask(bool red, bool green, bool blue, bool alpha);
+
+// The interface has these for debugging; they have no effect.
+inline void printDebugLog() {}
+inline void vgWriteTGAZKI() {}

@@ -3,8 +3,6 @@
 #include <GLES2/gl2.h>
 
 #include <algorithm>
-#include <bit>
-#include <cstring>
 
 #include "j3/engine/resource_registry.h"
 #include "j3/math/rotation.h"
@@ -51,22 +49,13 @@ bool is_whole(const J3Pixels& pixels)
                                                            bytes_per_pixel(pixels.format));
 }
 
-// A GL without the extension shows black for a repeating texture whose sides are no powers of 2.
-bool can_repeat(const J3TextureBase& base)
-{
-    if (std::has_single_bit(uint32_t(base.width)) && std::has_single_bit(uint32_t(base.height))) {
-        return true;
-    }
-    const auto* const extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-    return extensions && std::strstr(extensions, "GL_OES_texture_npot");
-}
-
 // The texture is bound.
 void J3_ApplyTexParam(J3TextureBase& base, GLint wrap, GLint filter)
 {
     const GLenum target = gl_target_of(base);
     if (std::exchange(base.gl_wrap, wrap) != wrap) {
-        const GLint possible = wrap == GL_REPEAT && can_repeat(base) ? wrap : GL_CLAMP_TO_EDGE;
+        const bool repeats = wrap == GL_REPEAT && can_repeat_texture(base.width, base.height);
+        const GLint possible = repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glTexParameteri(target, GL_TEXTURE_WRAP_S, possible);
         glTexParameteri(target, GL_TEXTURE_WRAP_T, possible);
     }

@@ -69,7 +69,6 @@ void main()
 // because blending multiplies the colour by that.
 
 constexpr char kBasic[] = R"(
-precision mediump float;
 varying vec4 vColor;
 void main()
 {
@@ -78,10 +77,9 @@ void main()
 )";
 
 constexpr char kBasicMask[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 varying vec4 vColor;
-varying vec2 vT0;
+varying HIGH vec2 vT0;
 void main()
 {
     gl_FragColor = vec4(vColor.rgb, vColor.a * texture2D(image_0, vT0).a);
@@ -89,21 +87,19 @@ void main()
 )";
 
 constexpr char kBasicImage[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
-varying vec2 vT0;
+varying HIGH vec2 vT0;
 void main()
 {
-    gl_FragColor = texture2D(image_0, vT0);
+    gl_FragColor = texture2D(image_0, WRAPPED(vT0));
 }
 )";
 
 constexpr char kBasicImageSrcAlpha[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform sampler2D image_1;
-varying vec2 vT0;
-varying vec2 vT1;
+varying HIGH vec2 vT0;
+varying HIGH vec2 vT1;
 void main()
 {
     vec4 color = texture2D(image_1, vT1);
@@ -112,26 +108,24 @@ void main()
 )";
 
 constexpr char kBasicImageMask[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform sampler2D image_1;
 uniform float premultiplied;
-varying vec2 vT0;
-varying vec2 vT1;
+varying HIGH vec2 vT0;
+varying HIGH vec2 vT1;
 void main()
 {
-    vec4 color = texture2D(image_0, vT0);
+    vec4 color = texture2D(image_0, WRAPPED(vT0));
     float mask = texture2D(image_1, vT1).a;
     gl_FragColor = vec4(color.rgb * mix(1.0, mask, premultiplied), color.a * mask);
 }
 )";
 
 constexpr char kBasicImageFboMask[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform sampler2D image_1;
-varying vec2 vT0;
-varying vec2 vT1;
+varying HIGH vec2 vT0;
+varying HIGH vec2 vT1;
 void main()
 {
     gl_FragColor = texture2D(image_0, vT0) * texture2D(image_1, vT1).a;
@@ -139,11 +133,10 @@ void main()
 )";
 
 constexpr char kBasicImageGradientMask[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform sampler2D image_1;
-varying vec2 vT0;
-varying vec2 vT1;
+varying HIGH vec2 vT0;
+varying HIGH vec2 vT1;
 void main()
 {
     vec4 color = texture2D(image_0, vT0);
@@ -152,12 +145,11 @@ void main()
 )";
 
 constexpr char kBlurEffect[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform float Pixel_x;
 uniform float Pixel_y;
 uniform mat4 myImgFMatrix;
-varying vec2 vT0;
+varying HIGH vec2 vT0;
 void main()
 {
     vec4 sum = texture2D(image_0, vT0 + vec2(-Pixel_x, -Pixel_y)) +
@@ -169,12 +161,11 @@ void main()
 )";
 
 constexpr char kDisplacementMap[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform sampler2D image_1;
 uniform int TexWidth;
 uniform int TexHeight;
-varying vec2 vT0;
+varying HIGH vec2 vT0;
 void main()
 {
     float distance = (texture2D(image_1, vT0).r - 0.5) * 10.0;
@@ -184,12 +175,11 @@ void main()
 )";
 
 constexpr char kOutFocus[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform sampler2D image_1;
 uniform float Pixel_x;
 uniform float Pixel_y;
-varying vec2 vT0;
+varying HIGH vec2 vT0;
 void main()
 {
     vec4 map = texture2D(image_1, vT0);
@@ -206,15 +196,14 @@ void main()
 // images. Matrices of content only scale channels, so the side that they are multiplied from does
 // not show.
 constexpr char kColorMatrix[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform mat4 myImgFMatrix;
 uniform vec4 myImgFAdd;
 uniform float premultiplied;
-varying vec2 vT0;
+varying HIGH vec2 vT0;
 void main()
 {
-    vec4 color = texture2D(image_0, vT0);
+    vec4 color = texture2D(image_0, WRAPPED(vT0));
     if (premultiplied > 0.5 && color.a > 0.0) color.rgb /= color.a;
     color = clamp(color * myImgFMatrix + myImgFAdd, 0.0, 1.0);
     if (premultiplied > 0.5) color.rgb *= color.a;
@@ -223,17 +212,16 @@ void main()
 )";
 
 constexpr char kColorMatrixMask[] = R"(
-precision mediump float;
 uniform sampler2D image_0;
 uniform sampler2D image_1;
 uniform mat4 myImgFMatrix;
 uniform vec4 myImgFAdd;
 uniform float premultiplied;
-varying vec2 vT0;
-varying vec2 vT1;
+varying HIGH vec2 vT0;
+varying HIGH vec2 vT1;
 void main()
 {
-    vec4 color = texture2D(image_0, vT0);
+    vec4 color = texture2D(image_0, WRAPPED(vT0));
     if (premultiplied > 0.5 && color.a > 0.0) color.rgb /= color.a;
     color = clamp(myImgFMatrix * color + myImgFAdd, 0.0, 1.0);
     color.a *= texture2D(image_1, vT1).a;
@@ -243,6 +231,23 @@ void main()
 )";
 
 }  // namespace
+
+// On phones `mediump` has 16 bits: enough for colours, but not to find a pixel in a texture as
+// large as the screen, or in the hundredth repetition of a small one.
+const char kFragmentPrecision[] = R"(
+precision mediump float;
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+#define HIGH highp
+#else
+#define HIGH mediump
+#endif
+)";
+
+const std::array<const char*, kProgramWrapCount> kWrapDefinitions = {
+    "#define WRAPPED(place) place\n",
+    "#define WRAPPED(place) fract(place)\n",
+    "#define WRAPPED(place) (1.0 - abs(mod(place, 2.0) - 1.0))\n",
+};
 
 const std::array<ProgramSource, kProgramCount> shader_list = {{
     {"basic", kColored, kBasic},

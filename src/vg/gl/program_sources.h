@@ -12,5 +12,9 @@ struct ProgramSource {
     const char* fragment_stage;
 };
 
+// What stands in front of each fragment stage: the first, and one of the others, by ProgramWrap.
+extern const char kFragmentPrecision[];
+extern const std::array<const char*, kProgramWrapCount> kWrapDefinitions;
+
 // In the order of Program.
 extern const std::array<ProgramSource, kProgramCount> shader_list;

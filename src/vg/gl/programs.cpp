@@ -2,6 +2,8 @@
 
 #include <GLES2/gl2.h>
 
+#include <initializer_list>
+
 #include "kernel/log.h"
 #include "vg/context.h"
 #include "vg/gl/draw_state.h"
@@ -11,16 +13,19 @@ namespace {
 
 constexpr GLsizei kLogSize = 512;
 
+// The source of a stage, in pieces.
+using Texts = std::initializer_list<const char*>;
+
 void report_failure(const char* name, const char* step, const char* details)
 {
     log_line(LogLevel::error, kLogTag, "GL program \"%s\" does not %s: %s", name, step, details);
 }
 
 // Adds a stage to a program, which keeps it; false when it does not compile.
-bool zglCompileShader(GLuint program, const char* name, GLenum stage, const char* source)
+bool zglCompileShader(GLuint program, const char* name, GLenum stage, Texts texts)
 {
     const GLuint shader = glCreateShader(stage);
-    glShaderSource(shader, 1, &source, nullptr);
+    glShaderSource(shader, GLsizei(texts.size()), texts.begin(), nullptr);
     glCompileShader(shader);
     GLint compiled = GL_FALSE;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
@@ -48,6 +53,19 @@ bool link(GLuint program, const char* name, std::span<const char* const> attribu
     return linked;
 }
 
+GLuint build(const char* name, Texts vertex_stage, Texts fragment_stage,
+             std::span<const char* const> attributes)
+{
+    const GLuint program = glCreateProgram();
+    if (zglCompileShader(program, name, GL_VERTEX_SHADER, vertex_stage) &&
+        zglCompileShader(program, name, GL_FRAGMENT_SHADER, fragment_stage) &&
+        link(program, name, attributes)) {
+        return program;
+    }
+    glDeleteProgram(program);
+    return 0;
+}
+
 // Looks up the uniforms and gives the samplers their texture units.
 void zglInitLoc(ZGLProgram& program)
 {
@@ -68,11 +86,12 @@ void zglInitLoc(ZGLProgram& program)
     glUniform1i(location("image_1"), 1);
 }
 
-void zglLoadProgram(ZGLProgram& program, const ProgramSource& source)
+void zglLoadProgram(ZGLProgram& program, const ProgramSource& source, ProgramWrap wrap)
 {
     constexpr const char* kAttributes[] = {"myVertex", "colAttr", "texAttr0"};  // VertexAttribute
-    program.id =
-        build_gl_program(source.name, source.vertex_stage, source.fragment_stage, kAttributes);
+    const Texts fragment_stage = {kFragmentPrecision, kWrapDefinitions[size_t(wrap)],
+                                  source.fragment_stage};
+    program.id = build(source.name, {source.vertex_stage}, fragment_stage, kAttributes);
     program.has_failed = program.id == 0;
     if (!program.has_failed) zglInitLoc(program);
 }
@@ -82,32 +101,27 @@ void zglLoadProgram(ZGLProgram& program, const ProgramSource& source)
 uint32_t build_gl_program(const char* name, const char* vertex_stage, const char* fragment_stage,
                           std::span<const char* const> attributes)
 {
-    const GLuint program = glCreateProgram();
-    if (zglCompileShader(program, name, GL_VERTEX_SHADER, vertex_stage) &&
-        zglCompileShader(program, name, GL_FRAGMENT_SHADER, fragment_stage) &&
-        link(program, name, attributes)) {
-        return program;
-    }
-    glDeleteProgram(program);
-    return 0;
+    return build(name, {vertex_stage}, {fragment_stage}, attributes);
 }
 
 ProgramTable::~ProgramTable()
 {
     glUseProgram(0);  // GL keeps the one in use
-    for (const ZGLProgram& program : programs) glDeleteProgram(program.id);
+    for (const auto& of_one_wrap : programs) {
+        for (const ZGLProgram& program : of_one_wrap) glDeleteProgram(program.id);
+    }
 }
 
-const ZGLProgram& zglUseProgram(VGContext& context, Program program)
+const ZGLProgram& zglUseProgram(VGContext& context, Program program, ProgramWrap wrap)
 {
-    ZGLProgram& selected = context.programs.programs[size_t(program)];
-    if (context.programs.current == program) return selected;
+    ZGLProgram& selected = context.programs.programs[size_t(wrap)][size_t(program)];
+    if (context.programs.current == &selected) return selected;
 
     if (selected.id == 0 && !selected.has_failed) {
-        zglLoadProgram(selected, shader_list[size_t(program)]);
+        zglLoadProgram(selected, shader_list[size_t(program)], wrap);
     }
     glUseProgram(selected.id);
-    context.programs.current = program;
+    context.programs.current = &selected;
     return selected;
 }
 
@@ -115,8 +129,7 @@ void vgUseLastProgramZKI()
 {
     if (!g_q5_context) return;
     hand_over_gl();  // forgets what the library has set while others had it
-    const ProgramTable& table = g_q5_context->programs;
-    glUseProgram(table.current == Program::none ? 0 : table.programs[size_t(table.current)].id);
+    glUseProgram(g_q5_context->programs.current->id);
 
     glBindBuffer(GL_ARRAY_BUFFER, 0);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);

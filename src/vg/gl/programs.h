@@ -24,9 +24,14 @@ enum class Program : int32_t {
     outfocus = 9,
     colormatrix = 10,
     colormatrixmask = 11,
-    none = 99,
 };
 inline constexpr int32_t kProgramCount = 12;
+
+// What the programs for patterns do themselves beyond the edges of an image that GL cannot repeat.
+// Each is a program of its own, because old phones read a texture much more slowly at a place that
+// the fragment stage has computed.
+enum class ProgramWrap { none, repeat, reflect };
+inline constexpr int32_t kProgramWrapCount = 3;
 
 // The same number in every program, so that an array that is on means the same everywhere.
 enum VertexAttribute : uint32_t { kMyVertex = 0, kColAttr = 1, kTexAttr0 = 2 };
@@ -50,9 +55,10 @@ struct ProgramTable {
     ProgramTable(const ProgramTable&) = delete;
     ProgramTable& operator=(const ProgramTable&) = delete;
 
-    std::array<ZGLProgram, kProgramCount> programs;
-    Program current = Program::none;
+    ZGLProgram programs[kProgramWrapCount][kProgramCount];
+    const ZGLProgram* current = nullptr;  // one of them
 };
 
 // Makes a program current. One that cannot be built is named in the log and draws nothing.
-const ZGLProgram& zglUseProgram(VGContext& context, Program program);
+const ZGLProgram& zglUseProgram(VGContext& context, Program program,
+                                ProgramWrap wrap = ProgramWrap::none);

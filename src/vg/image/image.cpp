@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <bit>
 #include <cstdlib>
 #include <cstring>
 
@@ -51,10 +52,9 @@ void zvgUpdateImageTexture(const void* pixels, ZVGImage& image)
 // Pixels of zeros, in packed rows.
 Vector<uint8_t> empty_pixels(const PixelLayout& layout)
 {
-    // The product of the sizes fits, but it may not fit four times.
-    const size_t count = size_t(layout.width) * size_t(layout.height);
+    const int64_t count = int64_t{layout.width} * layout.height;
     if (count > PTRDIFF_MAX / 4) throw std::bad_alloc();
-    return Vector<uint8_t>(count * size_t(bytes_per_pixel(layout.format)));
+    return Vector<uint8_t>(size_t(count) * size_t(bytes_per_pixel(layout.format)));
 }
 
 // Whether a caller's rectangle of pixels can be used; records why not.
@@ -84,7 +84,11 @@ bool is_drawn(VGContext& context)
 }  // namespace
 
 ZVGImage::ZVGImage(VGImageFormat format, int32_t width, int32_t height)
-    : serial(++last_serial), format(format), width(width), height(height)
+    : serial(++last_serial),
+      format(format),
+      width(width),
+      height(height),
+      can_repeat(can_repeat_texture(width, height))
 {
     glGenTextures(1, &texture);
 }
@@ -115,6 +119,13 @@ bool fits_texture(int32_t width, int32_t height)
     return width <= largest && height <= largest;
 }
 
+bool can_repeat_texture(int32_t width, int32_t height)
+{
+    if (std::has_single_bit(uint32_t(width)) && std::has_single_bit(uint32_t(height))) return true;
+    const auto* const extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+    return extensions && std::strstr(extensions, "GL_OES_texture_npot");
+}
+
 void check_gl_memory()
 {
     if (glGetError() == GL_OUT_OF_MEMORY) throw std::bad_alloc();
@@ -138,7 +149,7 @@ VGHandle ovgCreateImage(int32_t format, int32_t width, int32_t height, uint32_t 
             return 0;
         }
         if (width < 1 || width > kMaxImageSide || height < 1 || height > kMaxImageSide ||
-            allowed_quality > all_qualities) {
+            !fits_texture(width, height) || allowed_quality > all_qualities) {
             zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
             return 0;
         }

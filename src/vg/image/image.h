@@ -18,6 +18,7 @@ struct ZVGImage {
     const uint64_t serial;  // never that of another image, living or gone
     const VGImageFormat format;
     const int32_t width, height;  // pixels, 1 to kMaxImageSide
+    const bool can_repeat;        // see can_repeat_texture
     uint32_t texture = 0;
     bool has_pixels = false;  // false until the first upload; then there is nothing to draw
 

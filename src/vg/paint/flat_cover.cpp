@@ -22,26 +22,28 @@ bool has_hard_texels(const VGContext& context, const PaintedArea& area, const ZV
            context.scissoring && context.scissor_rects.size() == 1;
 }
 
-GLint wrap_mode(int32_t tiling_mode)
+// Who continues an image beyond its edges, and how.
+struct Wrap {
+    GLint by_gl = GL_CLAMP_TO_EDGE;
+    ProgramWrap by_program = ProgramWrap::none;
+};
+
+Wrap wrap_of(const ZVGImage& image, int32_t tiling_mode)
 {
-    switch (tiling_mode) {
-        case VG_TILE_REPEAT:
-            return GL_REPEAT;
-        case VG_TILE_REFLECT:
-            return GL_MIRRORED_REPEAT;
-        default:
-            return GL_CLAMP_TO_EDGE;
-    }
+    if (tiling_mode != VG_TILE_REPEAT && tiling_mode != VG_TILE_REFLECT) return {};
+    const bool reflects = tiling_mode == VG_TILE_REFLECT;
+    if (image.can_repeat) return {.by_gl = reflects ? GL_MIRRORED_REPEAT : GL_REPEAT};
+    return {.by_program = reflects ? ProgramWrap::reflect : ProgramWrap::repeat};
 }
 
-void zvgSetPatternTexGLState(const ZVGPaint& paint, const ZVGImage& image, bool is_nearest)
+void zvgSetPatternTexGLState(const ZVGImage& image, GLint wrap, bool is_nearest)
 {
     bind_texture(0, image.texture);
     const GLint filter = is_nearest ? GL_NEAREST : GL_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap_mode(paint.tiling_mode));
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap_mode(paint.tiling_mode));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
 }
 
 Program pattern_program(const ZVGPaint& paint, bool is_masked)
@@ -78,7 +80,9 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
         return false;
 
     const VGFbo* const mask = area.mask.target;
-    const ZGLProgram& program = zglUseProgram(context, pattern_program(paint, mask != nullptr));
+    const Wrap wrap = wrap_of(*image, paint.tiling_mode);
+    const ZGLProgram& program =
+        zglUseProgram(context, pattern_program(paint, mask != nullptr), wrap.by_program);
     upload_modelview(context, program);
     blend_source_over(image->is_premultiplied() ? SourceColor::premultiplied
                                                 : SourceColor::straight);
@@ -89,7 +93,7 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
         bind_texture(1, mask->texture);
         ovgSetTextureMatrix(context, program.myTexM, mask->width, mask->height);
     }
-    zvgSetPatternTexGLState(paint, *image,
+    zvgSetPatternTexGLState(*image, wrap.by_gl,
                             paint.is_nearest_texel || has_hard_texels(context, area, paint));
     upload_texture_matrix(context, program.myTexMatrix, image->width, image->height,
                           zvgMatrixToGL(user_to_paint));
