@@ -93,12 +93,13 @@ void j3_RenderObjectLists(J3World& world, const WindowRect& target)
         if (J3Frame* const frame = visible_frame(entry))
             J3_RenderOneFrame(world, *frame, projector);
     }
-    for (const Shared<J3ParticleSys>& system : world.particle_systems) {
-        J3_RenderParticleSys(*system, target.x, target.y);
-    }
     // Here, where the scene has left its depth: after an effector they would cover their casters.
     if (const J3Light* const light = light_with_shadows(world)) {
         J3_RenderShadow(*light->shadow_map, world);
+    }
+    // After the shadows, into which the depth of their clear corners would cut squares.
+    for (const Shared<J3ParticleSys>& system : world.particle_systems) {
+        J3_RenderParticleSys(*system, target.x, target.y);
     }
 }
 

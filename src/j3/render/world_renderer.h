@@ -1,7 +1,7 @@
 // One pass over a world, as its last preparation left it, into the framebuffer that is bound:
 //
 //     the depth map of the shadows, if something has changed
-//     sky, fog background, frames in the order of the draw list, particles, shadows
+//     sky, fog background, frames in the order of the draw list, shadows, particles
 //     the effectors that play
 //
 // A pass can be repeated, with another scissor each time. It leaves framebuffer and viewport as
