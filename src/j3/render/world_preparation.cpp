@@ -154,3 +154,13 @@ void settle_world(J3World& world)
     const CurrentWorldScope current(world.context, world, true);
     take_in_changes(world);
 }
+
+bool is_at_rest(const J3World& world)
+{
+    const J3Camera* const camera = world.active_camera.get();
+    const bool may_ride_on_a_model =
+        camera && !(camera->eye.frame_name.empty() && camera->target.frame_name.empty());
+    return world.flags == 0 && world.prepared_change_number == world.context.change_number &&
+           world.channels.empty() && world.particle_systems.empty() && world.effectors.empty() &&
+           !may_ride_on_a_model;
+}

@@ -14,3 +14,6 @@ void prepare_world(J3World& world);
 
 // The same without the step: animations, particles and effects stay where they are.
 void settle_world(J3World& world);
+
+// True when a preparation would surely find nothing, unless the screen has turned.
+bool is_at_rest(const J3World& world);

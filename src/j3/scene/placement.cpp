@@ -13,8 +13,10 @@ void J3_UpdateTransform(J3Transform& transform)
 
 void set_position(J3Transform& transform, Axis axis, VFIXED value)
 {
-    transform.position.*axis = value;
-    J3_UpdateTransform(transform);
+    // The position is added last, so the rest of the matrix stays as it is.
+    VECTOR3 way;
+    way.*axis = value - std::exchange(transform.position.*axis, value);
+    j3_OP_PreMulTranslatev(transform.composed, way);
 }
 
 void set_rotation(J3Transform& transform, Axis axis, VFIXED degrees)

@@ -193,7 +193,11 @@ std::optional<vsrect> prepare_scene(ActorPool& pool, Actor& clip, SceneStep step
 {
     J3Scene& scene = *clip.scene;
     J3World& world = scene.world;
-    J3s_Scene3D_UpdateView(pool, scene, clip.world_matrix, axes_of_view(pool, clip));
+    if (clip.flags & ActorFlag::matrix_changed) {
+        J3s_Scene3D_UpdateView(pool, scene, clip.world_matrix, axes_of_view(pool, clip));
+    } else if (is_at_rest(world)) {
+        return std::nullopt;
+    }
     {
         const ScopedValue turned(scene.context.orientation, orientation_of(scene));
         step == SceneStep::next ? prepare_world(world) : settle_world(world);
