@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "j3/engine/load_events.h"
 #include "j3/render/effector.h"
 #include "j3/render/particle_system.h"
 #include "j3/render/shadow_map.h"
+#include "j3script/classes/camera3d.h"
 #include "j3script/classes/class_rows.h"
+#include "j3script/classes/plain_calls.h"
+#include "j3script/objects/load_reports.h"
 #include "j3script/objects/wrappers.h"
 #include "script/engine_record.h"
 #include "support/scene_stage.h"
@@ -446,4 +450,23 @@ TEST(Methods3D, PresetsWorkOnceTheirRowsAreAdded)
     expect_steps(stage, steps);
     stage.show("c.stop(); c.setCurrentFrame(0);");
     EXPECT_EQ(stage.quarters(0, 0, 100, 100), "rrrr");
+}
+
+TEST(Methods3D, CallsThatThePlayerDoesNotMake)
+{
+    SceneStage stage;
+    stage.add_sample_files();
+    stage.show(R"(
+        c = new Camera3D("c", 90); c.setLookAt(0, 0, -80); log = "";
+        good = new Material3D(); good.loadFile("red.tga", true);
+        good.onLoadInit = function(material) { log += material.getName(); };
+    )");
+    J3i_Camera3D_TargetZoom(object_in<J3Camera>(stage, "c"), 2 * kFixedOne);
+    J3i_Camera3D_Truck(object_in<J3Camera>(stage, "c"), kFixedOne / 4, 0);
+    EXPECT_EQ(stage.result_of("r = c.getLookAtZ() + ' ' + Math.round(c.getX());"), "-40 20");
+
+    J3i_SetName(object_in<J3Material>(stage, "good"), "loaded");
+    J3_RegEvtMaterial(object_in<J3Material>(stage, "good"));
+    for (int i = 0; i < 2; ++i) q5_j3CountFrame(stage.player().engine(), 0);
+    EXPECT_EQ(stage.result_of("r = log;"), "loaded");
 }

@@ -192,3 +192,19 @@ TEST(SceneView, OnLoadInitRunsOnceOnTheMainMovie)
         EXPECT_EQ(stage.player().text("log"), "true true _level0") << file;
     }
 }
+
+TEST(SceneView, ParticlesCutNoHolesIntoShadows)
+{
+    SceneStage stage;
+    stage.show(R"(
+        s = flat_scene(this, 100, 100); s.setState("DepthTest", 1);
+        tile(s, paint(0), 0, 0, 100, 100); tile(s, paint(0), -60, 0, 30, 30).setPosZ(60);
+        light = s.addLight(new Light3D("l", -120, 0, 120));
+        light.setSpot(0, 0, 0, 0, 90); light.setShadowMap(false, 0xFF0000FF, 20, 400, 128, 0.01);
+        clear = new Material3D(); clear.attachBitmap(new flash.display.BitmapData(1, 1, true, 0));
+        p = s.addParticle(new Particle3D()); p.setParticles(30, 40, 40); p.setMaterial(clear);
+        p.setBillBoard(); p.setPos(0, 0, 10);
+    )");
+    for (int tick = 0; tick < 10; ++tick) stage.show();
+    EXPECT_EQ(stage.row(50).substr(4, 2), "bb");
+}

@@ -56,10 +56,3 @@ inline constexpr ClassMethod kSharedSceneMethods[] = {
     method_3d<get_scene_bitmap>("getBitmapData"),
 };
 
-// Places for aids to debugging, of which there are none.
-inline void J3i_Scene3D_Debug_DrawAxis(J3Scene&) {}
-inline void J3i_Scene3D_Debug_DrawHitPoint(J3Scene&) {}
-inline void J3i_Scene3D_Debug_ClearDirtyRect(J3Scene&) {}
-inline void J3i_Scene3D_Debug_DrawBoundModel(J3Scene&) {}
-inline void J3i_Scene3D_Debug_DrawNormal(J3Scene&) {}
-inline void J3i_Scene3D_Debug_DrawFrame(J3Scene&) {}

@@ -1,0 +1,52 @@
+// 3D scenes in a launched movie.
+
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "support/movie_player.h"
+#include "support/movie_writer.h"
+#include "support/picture_files.h"
+#include "support/pixel_assertion.h"
+
+TEST(Scenes, FindTheirPicturesBesideTheMovieAndInTheHostAndFollowTheFinger)
+{
+    const std::filesystem::path folder = testing::TempDir() + "scenes_" + std::to_string(getpid());
+    std::filesystem::create_directories(folder / "pictures");
+    const auto green = [](uint32_t, uint32_t) { return 0x00FF00FFu; };
+    write_file(folder / "pictures/green.tga", tga_file(paint_picture(2, 2, 3, green)));
+
+    // The picture of the host begins with a pixel of its number, which is 0xFF0000FF.
+    MovieWriter movie({.width = 200, .height = 200});
+    movie.script(R"(
+        scene = new Scene3D(this);
+        scene.addCamera(new Camera3D("eye", 90)).setLocalPosZ(100);
+        function plane(x, path) {
+            var material = new Material3D(), model = scene.addModel(new Model3D(path));
+            fscommand2("Loaded", material.loadFile(path) ? "yes" : "no");
+            model.makePlane(material, 60, 60);
+            model.setPosX(x);
+        }
+        plane(-50, "pictures/green.tga");
+        plane(50, "memmovie://Picture_4278190335_a");
+        onMouseDown = function() { scene.hitTestPoint2D(_xmouse, _ymouse)[0].setPosY(60); };
+        stop();
+    )");
+    movie.show_frame();
+    write_file(folder / "movie.swf", movie.finish());
+
+    MoviePlayer player((folder / "movie.swf").string());
+    EXPECT_EQ(player.commands(), std::vector<HostCommand>(2, {"Loaded", {"yes"}}));
+    EXPECT_TRUE(shows(player.pixel(50, 100), {0, 255, 0, 255}));
+    EXPECT_TRUE(shows(player.pixel(125, 100), {0, 0, 255, 255}));
+
+    player.touch_down(50, 100);
+    player.tick();
+    EXPECT_TRUE(shows(player.pixel(50, 100), {255, 255, 255, 255}));
+    EXPECT_TRUE(shows(player.pixel(50, 40), {0, 255, 0, 255}));
+
+    player.resize({400, 400});
+    player.tick();
+    EXPECT_TRUE(shows(player.pixel(100, 80), {0, 255, 0, 255}));
+    std::filesystem::remove_all(folder);
+}
