@@ -13,9 +13,10 @@ void add_model_file(const SceneStage& stage, int frames)
 {
     FileModel model = {.name = "model", .root = {.name = "root"}};
     for (int i = 0; i < frames; ++i) {
-        model.root.children.push_back({.name = "f" + std::to_string(i),
-                                       .matrix = moved_by({i % 20 * 4 - 40.0, i / 20 * 4 - 20.0, 0}),
-                                       .meshes = {ball(1, 2, 3)}});
+        model.root.children.push_back(
+            {.name = "f" + std::to_string(i),
+             .matrix = moved_by({i % 20 * 4 - 40.0, i / 20 * 4 - 20.0, 0}),
+             .meshes = {ball(1, 2, 3)}});
     }
     stage.add_file(std::to_string(frames) + ".j3m", SceneFileWriter().model_file(model));
 }
@@ -74,14 +75,17 @@ void resting_scene(benchmark::State& state)
     const auto time_with = [](const std::string& for_each_clip) {
         SceneStage stage;
         add_model_file(stage, 200);
-        stage.show("for (i = 0; i < 10; i++) { c = clip_at(this, 'c' + i, 0, 0);" + for_each_clip + "}");
+        stage.show("for (i = 0; i < 10; i++) { c = clip_at(this, 'c' + i, 0, 0);" + for_each_clip +
+                   "}");
         const auto ticks = ticking(stage, "", 5000);
         double quickest = processor_time_of(ticks);
-        for (int turn = 1; turn < kTurns; ++turn) quickest = std::min(quickest, processor_time_of(ticks));
+        for (int turn = 1; turn < kTurns; ++turn)
+            quickest = std::min(quickest, processor_time_of(ticks));
         return quickest;
     };
     for (auto _ : state) {
-        const double work = time_with("c.s = flat_scene(c, 100, 100); c.s.attachModelFile('200.j3m');");
+        const double work =
+            time_with("c.s = flat_scene(c, 100, 100); c.s.attachModelFile('200.j3m');");
         report_ratio(state, work, time_with(""), 1.5);
     }
 }
@@ -96,8 +100,12 @@ void clip_textures(benchmark::State& state)
         for (i = 0; i < 50; i++) disc(c, "d" + i, i * 5000, i * 5, i * 37 % 256, 20);
     )");
     compare(state,
-            {.work = ticking(stage, "c._visible = false; onEnterFrame = function() { c._x = 1 - c._x; m.draw(256, 256, c); };", 20),
-             .against = ticking(stage, "c._visible = true; onEnterFrame = function() { c._x = 1 - c._x; };", 20),
+            {.work = ticking(stage,
+                             "c._visible = false; onEnterFrame = function() { c._x = 1 - c._x; "
+                             "m.draw(256, 256, c); };",
+                             20),
+             .against = ticking(
+                 stage, "c._visible = true; onEnterFrame = function() { c._x = 1 - c._x; };", 20),
              .goal = 1.5});
 }
 RATIO_BENCHMARK(clip_textures);
@@ -116,7 +124,8 @@ void resized_scene(benchmark::State& state)
             s.removeEffectorByName("a"); s.removeEffectorByName("b"); s.removeEffectorByName("c");
         }
     )");
-    compare(state, {ticking(stage, "add_effects();", 20), ticking(stage, "remove_effects();", 20), 1.1});
+    compare(state,
+            {ticking(stage, "add_effects();", 20), ticking(stage, "remove_effects();", 20), 1.1});
 }
 RATIO_BENCHMARK(resized_scene);
 

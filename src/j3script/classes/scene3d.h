@@ -55,4 +55,3 @@ inline constexpr ClassMethod kSharedSceneMethods[] = {
     method_3d<J3i_Scene3D_SetState>("setState"),  method_3d<hit_test_point>("hitTestPoint2D"),
     method_3d<get_scene_bitmap>("getBitmapData"),
 };
-
