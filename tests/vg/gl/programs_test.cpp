@@ -24,6 +24,15 @@ TEST(Programs, AllAreBuilt)
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }
 
+TEST(Programs, OneThatDoesNotCompileIsNamedInTheLog)
+{
+    const VectorCanvas canvas;
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(build_gl_program("nonsense", shader_list[0].vertex_stage, "void main(", {}), 0u);
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_NE(log.find("\"nonsense\" does not compile"), std::string::npos) << log;
+}
+
 // What the 3D engine may leave behind: its program, buffers, arrays, tests and blending.
 TEST(Programs, ForeignStateIsTakenBack)
 {
