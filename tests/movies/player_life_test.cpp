@@ -90,7 +90,7 @@ TEST(PlayerLife, StoppedPlayersBeginAnew)
 TEST(PlayerLife, FailedTickEndsThePlayerAndTheNextMoviePlays)
 {
     MoviePlayer player(movie_with(R"(
-        function work() {}
+        function work() { for (var i = 0; i < 1000; i++) {} }
         onEnterFrame = function() { while (isEndless) work(); };
     )"));
     player.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player.text("isEndless"),
