@@ -112,6 +112,8 @@ TEST(SceneView, WhatComesAndGoesIsRepainted)
         {"s.setMovieClip(null);", "s.setMovieClip(c);"},
         {"c.removeMovieClip();", "s.setMovieClip(clip_at(this, 'd', 10, 20), 40, 20);"},
         {"c._visible = false;", "c._visible = true;"},
+        {"_xscale = 0;", "_xscale = 100;"},
+        {"_yscale = 1; s.setView(40, 20);", "_yscale = 100; s.setView(40, 20);"},
         {"s = null;", "s = flag_scene(c, 40, 20);"},
         {"s.setVisible(false); s = null;", "s = flag_scene(c, 40, 20);"},
         {"e = s.getActivatedCamera(); s.removeCameraByName('eye');", "s.addCamera(e);"},
@@ -127,6 +129,17 @@ TEST(SceneView, WhatComesAndGoesIsRepainted)
         EXPECT_EQ(stage.covered_area(), "10, 20, 40, 20") << c.comes;
         EXPECT_FALSE(stage.show()) << c.comes;
     }
+}
+
+TEST(SceneView, ANewSceneTakesTheViewThatItsClipHadLast)
+{
+    SceneStage stage;
+    stage.show(R"(
+        s = flag_scene(clip_at(this, "c", 10, 20), 40, 20); s.setView("wide");
+        s = new Scene3D(c); s.addCamera(new Camera3D()).setLocalPosZ(50);
+        tile(s, paint(RED), 0, 0, 900, 900);
+    )");
+    EXPECT_EQ(stage.covered_area(), "10, 20, 40, 20");
 }
 
 TEST(SceneView, AChangeShowsInEverySceneAndTheSameValueInNone)

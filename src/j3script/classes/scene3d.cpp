@@ -270,12 +270,14 @@ void set_movie_clip(J3Scene& scene, CallArguments& arguments)
     Actor* const clip = clip_of(value);
     if (!clip) return;
     link_of(scene).bind(*clip);
-    set_view(scene, arguments);
+    const uint32_t width = arguments.natural();
+    set_view_size(arguments.pool(), scene, width, arguments.natural(width));
 }
 
 void set_view(J3Scene& scene, CallArguments& arguments)
 {
     const uint32_t width = arguments.natural();
+    if (arguments.has_ended()) return;
     set_view_size(arguments.pool(), scene, width, arguments.natural(width));
 }
 

@@ -35,6 +35,7 @@ public:
     // What scene_view.h remembers of the view.
     uint32_t width = 0, height = 0;  // the last size that was given, in pixels of the clip's parent
     vmatrix axes;                    // whose a to d have last brought that size onto the surface
+    bool is_collapsed = false;       // they left it no pixel, which the viewport cannot tell
 
 private:
     void draw_anew(Actor& clip);

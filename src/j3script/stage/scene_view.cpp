@@ -63,6 +63,10 @@ void J3s_Scene3D_UpdateView(const ActorPool& pool, J3Scene& scene, const vmatrix
         std::minmax({nearest_pixel(of_clip.ty), nearest_pixel(of_clip.ty + diagonal.y)});
     const int32_t width = std::min(right - left, kLongestSide);
     const int32_t height = std::min(bottom - top, kLongestSide);
+    const bool is_collapsed = width < 1 || height < 1;
+    if (std::exchange(link.is_collapsed, is_collapsed) != is_collapsed) {
+        scene.world.flags |= kWorldViewportMoved;
+    }
     J3i_Scene3D_SetViewport(scene, {left, pool.renderer.height - top - height, width, height});
 }
 
@@ -98,9 +102,10 @@ WindowRect window_rect_of(const Renderer& surface, const vsrect& bounds)
     return {left, surface.height - 1 - bottom, right - left + 1, bottom - top + 1};
 }
 
-vsrect bounds_of_picture(const Renderer& surface, const J3World& world)
+vsrect bounds_of_picture(const Renderer& surface, const J3Scene& scene)
 {
-    if (!world.active_camera) return kEmptyBounds;
+    const J3World& world = scene.world;
+    if (!world.active_camera || link_of(scene).is_collapsed) return kEmptyBounds;
     const vsrect bounds = common_part(bounds_on_surface(surface, J3_GetBoundRect(world)),
                                       bounds_on_surface(surface, world.viewport));
     return is_empty_bounds(bounds) ? kEmptyBounds : bounds;
@@ -179,6 +184,7 @@ FrameHit J3i_Scene3D_HitTestPoint2D(const ActorPool& pool, J3Scene& scene, int32
 {
     const Actor* const clip = link_of(scene).clip();
     if (!clip || clip->removed) return J3_HitTestPoint2D(scene.world, 0, 0);
+    if (link_of(scene).is_collapsed) return {};
 
     const vmatrix& parent = parent_or_self(*clip).world_matrix;
     const FinePoint way = mapped_way(parent, x, y);
@@ -204,7 +210,7 @@ std::optional<vsrect> prepare_scene(ActorPool& pool, Actor& clip, SceneStep step
     }
 
     // A scene that shows nothing is never rendered, and its script may wait to give it a camera.
-    const vsrect bounds = bounds_of_picture(pool.renderer, world);
+    const vsrect bounds = bounds_of_picture(pool.renderer, scene);
     if (is_empty_bounds(bounds)) report_load(pool, scene);
 
     const bool has_changed = world.flags & kWorldPictureChanged || bounds != clip.screen_bounds;
