@@ -25,6 +25,8 @@ constexpr const char* kValues = R"(
     endless = [1]; endless.length = 2e9; ring = [1]; ring.push(ring);
     disposed = new d.BitmapData(2, 2); disposed.dispose();
     bitmap = new d.BitmapData(9, 7); area = new g.Rectangle(1, 1, 5, 5); point = new g.Point(2, 1);
+    scene = new Scene3D(mc); material = new Material3D(); model = scene.addModel(new Model3D("a"));
+    material.attachBitmap(bitmap); model.makePage(material, material, 9, 9);
     v = [undefined, null, true, 0, 1, 2, -1, 8, 0.5, 2147483647, -2147483648, 4294967296, 1e300,
          NaN, Infinity, "", "a", "<", "가", "12", "mc", "<a><b/></a>", {}, function () { return 1; },
          [3, [], "x", {x: 1}], endless, ring, new String("가a"), new Number(3), new Boolean(), new Error(),
@@ -35,6 +37,9 @@ constexpr const char* kValues = R"(
          xml, xml.firstChild, xml.firstChild.firstChild, xml.firstChild.attributes,
          bitmap, disposed, new d.BitmapData(1, 3, false), getTextSnapshot(), new TextFormat("a", 1e9),
          new PerspectiveFilter(point, point, point, 1), new LoadVars(), new Sound(), new MovieClipLoader(),
+         scene, new Scene3D(gone), scene.addCamera(new Camera3D()), scene.addLight(new Light3D()), model,
+         new Model3D(), material, new TextMaterial3D("a", 9, 9), new TextMaterial3D(), new Channel3D(),
+         new Particle3D(), new Effector3D(), new ColorEffector3D(), new WaterEffector3D(), new BlurEffector3D(),
          _global, Math.abs];
     gone.removeMovieClip(); goneField.removeTextField();
 )";
@@ -73,18 +78,28 @@ std::vector<std::string> any_uses(Dice& dice, const ClassRow& row, uint32_t coun
     return uses;
 }
 
+std::vector<ObjectType> types_with_a_row()
+{
+    QuietPlayer player(8);
+    std::vector<ObjectType> types;
+    for (uint32_t number = 0; number <= uint32_t(ObjectType::controller_3d); ++number) {
+        const auto type = ObjectType(number);
+        if (class_table_of(player.engine()).find(type)) types.push_back(type);
+    }
+    return types;
+}
+
 }  // namespace
 
 TEST(AllClasses, UnfitArgumentsEndNoScript)
 {
     const VectorCanvas canvas;
     Dice dice(1);
-    for (uint32_t number = 0; number <= uint32_t(ObjectType::bitmap_data_class); ++number) {
-        const auto type = ObjectType(number);
+    for (const ObjectType type : types_with_a_row()) {
+        const auto number = uint32_t(type);
         if (type == ObjectType::movie_clip) continue;  // the hostile movies see to these
         QuietPlayer player(dice.one_of({6, 8}));
         const ClassRow* const row = class_table_of(player.engine()).find(type);
-        if (!row) continue;
         ASSERT_EQ(player.run(kValues), 1);
         player.tick();
 

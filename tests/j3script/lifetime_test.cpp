@@ -94,6 +94,16 @@ std::string any_statement(Dice& dice, const ClassTable& classes)
            any_arguments(dice) + ");";
 }
 
+int count_gl_objects()
+{
+    int count = 0;
+    for (GLuint name = 1; name < 1000; ++name) {
+        count +=
+            glIsTexture(name) + glIsBuffer(name) + glIsFramebuffer(name) + glIsRenderbuffer(name);
+    }
+    return count;
+}
+
 }  // namespace
 
 TEST(Lifetime3D, AnyCallsInAnyOrderEndNoScript)
@@ -126,22 +136,30 @@ TEST(Lifetime3D, ForgottenScenesLeaveNothing)
     };
     blocks_after_a_round();
     const size_t blocks = blocks_after_a_round();
+    const int gl_objects = count_gl_objects();
     for (int i = 0; i < 3; ++i) EXPECT_EQ(blocks_after_a_round(), blocks);
+    EXPECT_EQ(count_gl_objects(), gl_objects);
     EXPECT_EQ(stage.covered_area(), "nothing");
     EXPECT_LE(j3_context_of(stage.player().engine()).resources->textures.size(),
               1u);  // the default
 }
 
 #ifdef KETU_FAILING_ALLOCATIONS
+namespace {
+
+GLint bound_framebuffer()
+{
+    GLint framebuffer = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
+    return framebuffer;
+}
+
+}  // namespace
+
 TEST(Lifetime3D, LackOfMemoryLeavesNoTargetActive)
 {
     SceneStage stage;
     stage.add_sample_files();
-    const auto bound_framebuffer = [] {
-        GLint framebuffer = 0;
-        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
-        return framebuffer;
-    };
     const GLint screen = bound_framebuffer();
     const auto tour = compile_script(making_of_all() + kCaptures, 8);
     for (int64_t succeeding = 0, result = -1; result != 1; ++succeeding) {
@@ -158,5 +176,32 @@ TEST(Lifetime3D, LackOfMemoryLeavesNoTargetActive)
             << succeeding;
     }
     EXPECT_EQ(stage.covered_area(), "nothing");
+}
+
+TEST(Lifetime3D, ADrawThatLacksMemoryIsFollowedByAWholeOne)
+{
+    SceneStage stage;
+    stage.add_sample_files();
+    const GLint screen = bound_framebuffer();
+    const std::string making =
+        "c0.removeMovieClip();" + making_of_all() + "c0.cacheAsBitmap = true;";
+    stage.show(making);
+    stage.show();
+    const std::string whole = stage.covered_area();
+
+    bool has_failed = true;
+    for (int64_t succeeding = 0; has_failed; ++succeeding) {
+        stage.player().run(making);
+        fail_allocations_after(succeeding);
+        try {
+            stage.show();
+            has_failed = false;
+        } catch (const std::exception&) {
+        }
+        fail_allocations_after(-1);
+        ASSERT_EQ(bound_framebuffer(), screen) << "after " << succeeding << " allocations";
+        stage.show();
+        ASSERT_EQ(stage.covered_area(), whole) << "after " << succeeding << " allocations";
+    }
 }
 #endif
