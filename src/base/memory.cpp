@@ -33,13 +33,24 @@ bool is_to_fail()
 constexpr bool is_to_fail() { return false; }
 #endif
 
-void* allocate_from_heap(size_t size)
+inline void* allocate_from_heap(size_t size)
 {
     if (is_to_fail()) return nullptr;
     if (size > kMostHeapMemory || heap_memory > kMostHeapMemory - size) return nullptr;
     void* const block =
         size > kLargestUnclearedBlock ? std::calloc(1, size) : std::malloc(size ? size : 1);
     heap_memory += malloc_usable_size(block);
+    return block;
+}
+
+// Kept apart, so that the usual ways need nothing of this.
+[[gnu::cold, gnu::noinline]] void* allocate_after_making_room(size_t size)
+{
+    if (!memory_support.make_room || is_compaction_held()) throw std::bad_alloc();
+    const CompactionHold hold;
+    memory_support.make_room(memory_support.context);
+    void* const block = allocate_from_heap(size);
+    if (!block) throw std::bad_alloc();
     return block;
 }
 
@@ -54,12 +65,7 @@ void* q5a_knlMalloc(size_t size)
     }
 #endif
     if (!block) block = allocate_from_heap(size);
-    if (!block && memory_support.make_room && !is_compaction_held()) {
-        const CompactionHold hold;
-        memory_support.make_room(memory_support.context);
-        block = allocate_from_heap(size);
-    }
-    if (!block) throw std::bad_alloc();
+    if (!block) block = allocate_after_making_room(size);
     ++live_blocks;
     return block;
 }

@@ -1,7 +1,8 @@
 #include "base/small_block_pool.h"
 
+#include <bit>
 #include <cstdlib>
-#include <new>
+#include <utility>
 
 SmallBlockPool::SmallBlockPool(size_t budget)
 {
@@ -9,53 +10,31 @@ SmallBlockPool::SmallBlockPool(size_t budget)
     constexpr size_t parts[] = {4, 5, 7};
     constexpr size_t bytes_for_one_part_each = 4 * 8 + 5 * 16 + 7 * 32;
     for (size_t i = 0; i < classes_.size(); ++i) {
-        classes_[i] = {sizes[i], parts[i] * budget / bytes_for_one_part_each, nullptr};
-        if (classes_[i].block_count > 0 && add_area(classes_[i])) continue;
-        while (area_count_ > 0) std::free(areas_[--area_count_].begin);
-        throw std::bad_alloc();
+        const size_t block_count = parts[i] * budget / bytes_for_one_part_each;
+        if (block_count == 0) throw std::bad_alloc();
+        classes_[i] = {.block_size = sizes[i], .area_size = sizes[i] * block_count};
     }
+    area_bits_ = size_t(std::bit_width(classes_.back().area_size - 1));
+    range_ = static_cast<char*>(std::malloc(kMostAreas << area_bits_));
+    if (!range_) throw std::bad_alloc();
+    for (SizeClass& size_class : classes_) add_area(size_class);
 }
 
-SmallBlockPool::~SmallBlockPool()
-{
-    while (area_count_ > 0) std::free(areas_[--area_count_].begin);
-}
+SmallBlockPool::~SmallBlockPool() { std::free(range_); }
 
-void* SmallBlockPool::allocate(size_t size)
+void* SmallBlockPool::allocate_unused(SizeClass& size_class)
 {
-    SizeClass& size_class = classes_[size <= 8 ? 0 : size <= 16 ? 1 : 2];
-    if (!size_class.first_free && !add_area(size_class)) return nullptr;
-    FreeBlock* const block = size_class.first_free;
-    size_class.first_free = block->next;
+    if (size_class.unused == size_class.unused_end) {
+        if (area_count_ == kMostAreas) return nullptr;
+        add_area(size_class);
+    }
     ++live_blocks_;
-    return block;
+    return std::exchange(size_class.unused, size_class.unused + size_class.block_size);
 }
 
-bool SmallBlockPool::free(void* block)
+void SmallBlockPool::add_area(SizeClass& size_class)
 {
-    char* const address = static_cast<char*>(block);
-    for (size_t i = 0; i < area_count_; ++i) {
-        const Area& area = areas_[i];
-        if (address < area.begin || address >= area.end) continue;
-        area.size_class->first_free = new (block) FreeBlock{area.size_class->first_free};
-        --live_blocks_;
-        return true;
-    }
-    return false;
-}
-
-// Chains the new blocks so that they are given out in the order of their addresses.
-bool SmallBlockPool::add_area(SizeClass& size_class)
-{
-    if (area_count_ == areas_.size()) return false;
-    const size_t bytes = size_class.block_size * size_class.block_count;
-    char* const begin = static_cast<char*>(std::malloc(bytes));
-    if (!begin) return false;
-
-    areas_[area_count_++] = {begin, begin + bytes, &size_class};
-    for (char* block = begin + bytes; block > begin;) {
-        block -= size_class.block_size;
-        size_class.first_free = new (block) FreeBlock{size_class.first_free};
-    }
-    return true;
+    size_class.unused = range_ + (area_count_ << area_bits_);
+    size_class.unused_end = size_class.unused + size_class.area_size;
+    class_of_area_[area_count_++] = &size_class;
 }

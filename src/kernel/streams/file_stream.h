@@ -28,6 +28,19 @@ Owned<FileStream> q5a_fioOpen(std::string_view path, FileMode mode);
 // Returns how many bytes there were.
 size_t q5a_fioRead(FileStream& stream, void* buffer, size_t size);
 
+// The same for one byte, which is nearly always in the window; 0 behind the end.
+inline uint8_t read_byte(FileStream& stream)
+{
+    const auto offset = uint64_t(stream.position - stream.window_position);
+    if (offset < stream.window.size()) [[likely]] {
+        ++stream.position;
+        return stream.window[size_t(offset)];
+    }
+    uint8_t byte = 0;
+    q5a_fioRead(stream, &byte, 1);
+    return byte;
+}
+
 // Writes at the read position and moves it; returns how many bytes were written.
 size_t q5a_fioWrite(FileStream& stream, const void* buffer, size_t size);
 
