@@ -4,6 +4,8 @@
 #include <array>
 #include <cstdlib>
 
+#include "base/numbers.h"
+
 namespace {
 
 constexpr VFIXED kNearlyNothing = 655;  // one hundredth
@@ -231,6 +233,26 @@ void vmatrix_get_rect_boundary(const vmatrix& m, const vrect& src, vrect& dst)
 void vmatrix_get_frame_size_boundary(const vmatrix& m, int32_t width, int32_t height, vsrect& dst)
 {
     vmatrix_get_vsrect_boundary(m, {0, 0, width - kUnitsPerPixel, height - kUnitsPerPixel}, dst);
+}
+
+VFIXED vmatrix_find_camera_matrix2(vmatrix& m, vsize area, vsize content, bool enlarge)
+{
+    const int64_t width = uint16_t(area.width), height = uint16_t(area.height);
+    const int64_t own_width = uint16_t(content.width), own_height = uint16_t(content.height);
+    const int64_t excess = width * own_height - height * own_width;  // above 0: the area is wider
+    const auto half = [](int64_t pixels) { return int32_t(pixels >> 1) * kUnitsPerPixel; };
+    m = {};
+    if (!enlarge && width > own_width && height > own_height) {
+        m.tx = half(width - own_width);
+        m.ty = half(height - own_height);
+    } else if (excess > 0) {
+        m.a = m.d = VFIXED(divide(height << 16, own_height));
+        m.tx = half(divide(excess, own_height) + 1);
+    } else {
+        m.a = m.d = VFIXED(divide(width << 16, own_width));
+        m.ty = half(divide(-excess, own_width) + 1);
+    }
+    return m.a;
 }
 
 VFIXED VFIXED_DIV(VFIXED n, VFIXED d)

@@ -84,6 +84,10 @@ void vmatrix_get_vrect_from_vsrect(const vmatrix& m, const vsrect& src, vrect& d
 void vmatrix_get_rect_boundary(const vmatrix& m, const vrect& src, vrect& dst);
 void vmatrix_get_frame_size_boundary(const vmatrix& m, int32_t width, int32_t height, vsrect& dst);
 
+// Lays content into the middle of an area, and gives its scale. It is as large as fits; without
+// `enlarge`, content that is smaller both ways keeps its size.
+VFIXED vmatrix_find_camera_matrix2(vmatrix& m, vsize area, vsize content, bool enlarge);
+
 // n / d. Divisors up to 512 go through a table of reciprocals, so 2 / 1 is a little below 2.0; 0
 // counts as one of 1/65535.
 VFIXED VFIXED_DIV(VFIXED n, VFIXED d);

@@ -19,9 +19,7 @@ void* ChunkAllocator::allocate()
         if (block == blocks_.size()) add_block();
         current_ = block;
     }
-    Slot* const slot = blocks_[current_].first_free;
-    blocks_[current_].first_free = slot->next_free;
-    return slot + 1;
+    return q5_chunkAllocNoExpand();
 }
 
 void ChunkAllocator::free(void* item)
@@ -30,6 +28,22 @@ void ChunkAllocator::free(void* item)
     Block& block = blocks_[slot->index / items_per_block_];
     slot->next_free = block.first_free;
     block.first_free = slot;
+    --block.used;
+}
+
+void* ChunkAllocator::q5_chunkAllocNoExpand()
+{
+    Block& block = blocks_[current_];
+    if (!block.first_free) return nullptr;
+    ++block.used;
+    return std::exchange(block.first_free, block.first_free->next_free) + 1;
+}
+
+void ChunkAllocator::q5_chunkGc()
+{
+    for (size_t block = 1; block < blocks_.size(); ++block) {
+        if (blocks_[block].used == 0) blocks_[block] = {};
+    }
 }
 
 uint32_t ChunkAllocator::index_of(const void* item) const
@@ -40,7 +54,8 @@ uint32_t ChunkAllocator::index_of(const void* item) const
 void* ChunkAllocator::item_at(uint32_t index) const
 {
     const size_t block = index / items_per_block_;
-    return block < blocks_.size() ? slot_at(blocks_[block], index % items_per_block_) + 1 : nullptr;
+    if (block >= blocks_.size() || blocks_[block].slots.empty()) return nullptr;
+    return slot_at(blocks_[block], index % items_per_block_) + 1;
 }
 
 void ChunkAllocator::add_block()

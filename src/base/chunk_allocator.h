@@ -18,6 +18,12 @@ public:
     void* allocate();
     void free(void* item);
 
+    // An item of the block that serves next; null when that is full.
+    void* q5_chunkAllocNoExpand();
+    // Gives back the memory of all blocks but the first that have no item in use. Their numbers are
+    // not used again.
+    void q5_chunkGc();
+
     // The number of an item: its block's number x items per block + its place there.
     uint32_t index_of(const void* item) const;
     // The item of a number, used or free; null when its block does not exist.
@@ -32,6 +38,7 @@ private:
     struct Block {
         Vector<std::byte> slots;
         Slot* first_free = nullptr;
+        uint32_t used = 0;
     };
 
     void add_block();

@@ -5,6 +5,7 @@
 #include <initializer_list>
 
 #include "base/fixed_point.h"
+#include "base/numbers.h"
 
 namespace {
 
@@ -34,10 +35,10 @@ int32_t solve(int32_t a, int32_t y1, int32_t y)
     const uint32_t discriminant = square + uint32_t(a) * uint32_t(y);
     if (square > uint64_t(std::abs(int64_t{a})) << 16) {
         const auto root = int32_t(VIS_SQRT_EXP(discriminant, 4));
-        return on_curve((root - 16 * y1) * 16 / a, (-16 * y1 - root) * 16 / a);
+        return on_curve(divide((root - 16 * y1) * 16, a), divide((-16 * y1 - root) * 16, a));
     }
     const auto root = int32_t(VIS_SQRT(discriminant));
-    return on_curve((root - y1) * 256 / a, (-y1 - root) * 256 / a);
+    return on_curve(divide((root - y1) * 256, a), divide((-y1 - root) * 256, a));
 }
 
 }  // namespace
@@ -61,7 +62,7 @@ int32_t vis_bezier_get_x_from_y_with_t(int32_t y, const QuadraticCurve& curve, i
 
     const int32_t a = y2 - 2 * y1;
     if (a == 0 && y1 == 0) return 0;
-    const int32_t t = a == 0 ? y * 128 / y1 : solve(a, y1, y);
+    const int32_t t = a == 0 ? divide(y * 128, y1) : solve(a, y1, y);
     x = start.x + ((t * (x2 * t + (256 - t) * 2 * x1)) >> 16) * (1 << halvings);
     return t;
 }
@@ -69,6 +70,7 @@ int32_t vis_bezier_get_x_from_y_with_t(int32_t y, const QuadraticCurve& curve, i
 int32_t vis_bezier_get_x_from_y_with_t_shift(int32_t y, const QuadraticCurve& curve, int32_t& x,
                                              uint32_t fraction_bits)
 {
+    if (fraction_bits > kMostFractionBits) return 0;
     const uint32_t shift = kMostFractionBits - fraction_bits;
     int32_t fine_x = x << shift;
     const int32_t t =
@@ -80,6 +82,7 @@ int32_t vis_bezier_get_x_from_y_with_t_shift(int32_t y, const QuadraticCurve& cu
 void vis_bezier_get_x_from_y_shift(int32_t y, const QuadraticCurve& curve, VFIXED& x,
                                    uint32_t x_fraction_bits, uint32_t y_fraction_bits)
 {
+    if (std::max(x_fraction_bits, y_fraction_bits) > kMostFractionBits) return;
     const QuadraticCurve fine =
         shifted(curve, kMostFractionBits - x_fraction_bits, kMostFractionBits - y_fraction_bits);
     int32_t fine_x = x >> (16 - kMostFractionBits);

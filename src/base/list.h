@@ -65,6 +65,13 @@ Item* vlist_get(const vlist<Item>& list)
     return list.cursor == list.items.end() ? nullptr : *list.cursor;
 }
 
+// Whether the cursor is at the end.
+template <class Item>
+bool vlist_is_next_node(const vlist<Item>& list)
+{
+    return list.cursor == list.items.end();
+}
+
 template <class Item>
 Item* vlist_get_at(vlist<Item>& list, int32_t index)
 {
@@ -127,6 +134,15 @@ Item* vlist_remove_next(vlist<Item>& list)
 {
     Item* const item = vlist_get(list);
     if (item) list.cursor = list.items.erase(list.cursor);
+    return item;
+}
+
+// The same, but the cursor moves to the place before it.
+template <class Item>
+Item* vlist_remove_prev(vlist<Item>& list)
+{
+    Item* const item = vlist_remove_next(list);
+    if (item) vlist_get_prev(list);
     return item;
 }
 

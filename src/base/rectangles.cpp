@@ -21,6 +21,13 @@ Rectangle hull(const Rectangle& r1, const Rectangle& r2)
 
 }  // namespace
 
+vsize vrect_size(const vrect& r) { return {int16_t(vrect_width(r)), int16_t(vrect_height(r))}; }
+
+vpoint vrect_center_point(const vrect& r)
+{
+    return {int16_t((r.x1 + r.x2) >> 1), int16_t((r.y1 + r.y2) >> 1)};
+}
+
 bool vrect_rect_in_rect(const vrect& outer, const vrect& inner)
 {
     return vrect_pt_in_rect(outer, {inner.x1, inner.y1}) &&
@@ -35,6 +42,17 @@ void vrect_offset(vrect& r, int32_t dx, int32_t dy)
 void vrect_inflate(vrect& r, int32_t n)
 {
     r = {int16_t(r.x1 - n), int16_t(r.y1 - n), int16_t(r.x2 + n), int16_t(r.y2 + n)};
+}
+
+void vrect_set_rect3(vrect& r, const vpoint& corner, const vsize& size)
+{
+    vrect2_to_vrect(r, {corner.x, corner.y, size.width, size.height});
+}
+
+void vrect_normalize(vrect& r)
+{
+    if (r.x1 > r.x2) std::swap(r.x1, r.x2);
+    if (r.y1 > r.y2) std::swap(r.y1, r.y2);
 }
 
 void vrect_intersect(vrect& dst, const vrect& r1, const vrect& r2) { dst = common_part(r1, r2); }

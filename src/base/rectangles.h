@@ -54,9 +54,19 @@ inline bool vrect_pt_in_rect(const vrect& r, const vpoint& p)
 {
     return r.x1 <= p.x && p.x <= r.x2 && r.y1 <= p.y && p.y <= r.y2;
 }
+vsize vrect_size(const vrect& r);
+inline vpoint vrect_point1(const vrect& r) { return {r.x1, r.y1}; }
+inline vpoint vrect_point2(const vrect& r) { return {r.x2, r.y2}; }
+vpoint vrect_center_point(const vrect& r);
+// Against its name: false when the corners share a row or a column.
+inline bool vrect_is_empty(const vrect& r) { return r.x1 != r.x2 && r.y1 != r.y2; }
 bool vrect_rect_in_rect(const vrect& outer, const vrect& inner);
 void vrect_offset(vrect& r, int32_t dx, int32_t dy);
 void vrect_inflate(vrect& r, int32_t n);
+inline void vrect_deflate(vrect& r, int32_t n) { vrect_inflate(r, -n); }
+void vrect_set_rect3(vrect& r, const vpoint& corner, const vsize& size);
+// Makes the first corner the upper left one.
+void vrect_normalize(vrect& r);
 
 // The common part; null when there is none. Rectangles that share an edge overlap there.
 void vrect_intersect(vrect& dst, const vrect& r1, const vrect& r2);

@@ -5,6 +5,7 @@
 
 #include "base/byte_strings.h"
 #include "base/chunk_allocator.h"
+#include "base/counted_list.h"
 #include "base/curve_solver.h"
 #include "base/list.h"
 #include "base/numbers.h"
@@ -76,6 +77,20 @@ TEST(List, CursorPassesTheEndAndBeginsAgain)
     EXPECT_EQ(vlist_get_at(list, 1), &c);
 }
 
+TEST(CountedList, KeepsItsOrderAndItsPlace)
+{
+    q5w_list<int> list = {
+        .compare = [](const int& item, const int& listed) { return (item < listed) - (item > listed); }};
+    int five = 5, one = 1, nine = 9, other_five = 5;
+    for (int* item : {&five, &nine, &one, &other_five}) q5w_listAdd(list, *item);
+    EXPECT_EQ(list.items, (Vector<int*>{&one, &five, &other_five, &nine}));
+    EXPECT_EQ(q5w_listFindNodeIndex(list, 1), 0);
+    EXPECT_EQ(q5w_listFindNodeIndex(list, 6), -1);
+    EXPECT_EQ(q5w_listGetAt(list, 4), nullptr);
+    EXPECT_TRUE(q5w_listDeleteAt(list, 3));
+    EXPECT_EQ(list.current, 2);
+}
+
 TEST(ChunkAllocator, FillsABlockBeforeItReturnsToAnEarlierOne)
 {
     ChunkAllocator allocator(4, 3);
@@ -90,6 +105,13 @@ TEST(ChunkAllocator, FillsABlockBeforeItReturnsToAnEarlierOne)
     EXPECT_EQ(allocator.index_of(allocator.allocate()), 5u);
     EXPECT_EQ(allocator.allocate(), items[1]);
     EXPECT_EQ(allocator.item_at(6), nullptr);
+    EXPECT_EQ(allocator.q5_chunkAllocNoExpand(), nullptr);
+
+    allocator.free(allocator.allocate());
+    allocator.q5_chunkGc();
+    EXPECT_EQ(allocator.item_at(6), nullptr);
+    EXPECT_EQ(allocator.item_at(3), items[3]);
+    EXPECT_EQ(allocator.index_of(allocator.allocate()), 9u);
 }
 
 TEST(CurveSolver, RootsAreRoundedDown)
@@ -109,12 +131,16 @@ TEST(CurveSolver, FindsXOnTheCurve)
         {{{0, 100}, {0, 0}, {100, 100}}, 75, 128, 25},
         {{{50, 0}, {0, 0}, {100, 0}}, 0, 0, -7},  // level: x stays
         {{{0, 100000}, {0, 0}, {100000, 100000}}, 75000, 128, 25000},
+        {{{0, -1}, {0, 0}, {0, -2}}, 16777216, INT32_MIN, 0},
     };
     for (const auto& c : cases) {
         int32_t x = -7;
         EXPECT_EQ(vis_bezier_get_x_from_y_with_t(c.y, c.curve, x), c.t);
         EXPECT_EQ(x, c.x);
     }
+    int32_t x = -7;
+    EXPECT_EQ(vis_bezier_get_x_from_y_with_t_shift(50, cases[0].curve, x, 7), 0);
+    EXPECT_EQ(x, -7) << "more than 6 bits of fraction solve nothing";
 }
 
 }  // namespace

@@ -105,4 +105,22 @@ TEST(ColorTransform, AppliesFirstThenSecond)
     EXPECT_EQ(result, (vcolor_transform{512, 256, 256, 256, 255, 0, 0, 0}));
 }
 
+TEST(Matrix, CameraLaysContentIntoTheMiddle)
+{
+    const struct {
+        vsize area;
+        bool enlarge;
+        vmatrix result;
+    } cases[] = {
+        {{301, 100}, false, {0x10000, 0, 0, 0x10000, 100 * 32, 25 * 32}},
+        {{301, 100}, true, {0x20000, 0, 0, 0x20000, 51 * 32, 0}},
+        {{50, 100}, false, {0x8000, 0, 0, 0x8000, 0, 38 * 32}},
+    };
+    for (const auto& c : cases) {
+        vmatrix m;
+        EXPECT_EQ(vmatrix_find_camera_matrix2(m, c.area, {100, 50}, c.enlarge), c.result.a);
+        EXPECT_EQ(m, c.result);
+    }
+}
+
 }  // namespace

@@ -30,9 +30,7 @@ uint8_t next_byte(ContentInputStream& stream)
     if (stream.position < int64_t(stream.memory.size())) {
         return stream.memory[size_t(stream.position++)];
     }
-    uint8_t byte = 0;
-    if (stream.file) q5a_fioRead(*stream.file, &byte, 1);
-    return byte;
+    return stream.file ? read_byte(*stream.file) : 0;
 }
 
 }  // namespace
@@ -66,6 +64,12 @@ bool q5a_cisAttach(ContentInputStream& stream)
     if (!stream.file) return false;
     move_source(stream, stream.base);
     return true;
+}
+
+bool q5a_cisChangeBuffer(ContentInputStream& stream, const uint8_t* buffer)
+{
+    if (stream.path.empty()) stream.memory = {buffer, stream.memory.size()};
+    return stream.path.empty();
 }
 
 void q5a_cisChangeInitPos(ContentInputStream& stream, int64_t base) { stream.base = base; }
@@ -114,6 +118,12 @@ uint16_t q5a_cisReadWord(ContentInputStream& stream)
 {
     const uint16_t low = q5a_cisReadByte(stream);
     return uint16_t(low | next_byte(stream) << 8);
+}
+
+uint32_t q5a_cisReadTriple(ContentInputStream& stream)
+{
+    const uint32_t low = q5a_cisReadWord(stream);
+    return low | uint32_t{next_byte(stream)} << 16;
 }
 
 uint32_t q5a_cisReadDWord(ContentInputStream& stream)

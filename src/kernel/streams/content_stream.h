@@ -61,6 +61,9 @@ inline bool q5a_cisIsDetached(const ContentInputStream& stream)
     return !stream.path.empty() && !stream.file;
 }
 
+// The content now lies in this buffer, with the size that it had. False for a file.
+bool q5a_cisChangeBuffer(ContentInputStream& stream, const uint8_t* buffer);
+
 // Changes where positions count from; the stream stays where it is.
 void q5a_cisChangeInitPos(ContentInputStream& stream, int64_t base);
 
@@ -92,6 +95,7 @@ int64_t q5a_cisGetEnd(const ContentInputStream& stream);
 size_t q5a_cisRead(ContentInputStream& stream, void* buffer, size_t size);
 uint8_t q5a_cisReadByte(ContentInputStream& stream);
 uint16_t q5a_cisReadWord(ContentInputStream& stream);
+uint32_t q5a_cisReadTriple(ContentInputStream& stream);
 uint32_t q5a_cisReadDWord(ContentInputStream& stream);
 
 // Bit fields of up to 32 bits; the signed ones take their sign from the first bit.
