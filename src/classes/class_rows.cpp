@@ -5,6 +5,8 @@
 #include "classes/bitmap/perspective_filter.h"
 #include "classes/core/core_classes.h"
 #include "classes/geometry/geometry_classes.h"
+#include "classes/host/extended_events.h"
+#include "classes/host/external_interface.h"
 #include "classes/input/input_classes.h"
 #include "classes/loading/loading_classes.h"
 #include "classes/text/text_classes.h"
@@ -55,6 +57,9 @@ constexpr const ClassRow* kRows[] = {
     &xml_socket_row,
 
     // host/
+    &extended_event_channel_row,
+    &extended_events_row,
+    &external_interface_row,
 
     // bitmap/
     &bitmap_data_row,

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr char kSystemTag[] = "KetuPelorNative";
-
 // The sum of the first two amounts behind "MemTotal:", in bytes; -1 when there is none. The text
 // ends with a NUL.
 int64_t total_memory_in(std::string_view meminfo)

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "host/host_callback.h"
+
 namespace {
 
 struct BitmapLibrary {
@@ -41,27 +43,57 @@ void* locked_pixels(JNIEnv* java, jobject bitmap)
 
 constexpr bool kAddressesFitInt = sizeof(void*) <= sizeof(int32_t);
 
-// Where they don't: the addresses that were handed out. A number is a place in here plus one. A
-// host draws into the same few bitmaps again and again, and each address is kept once. The table
-// outlives every player, so its memory is not a player's.
-std::vector<void*> known_addresses;
+struct KnownBitmap {
+    jweak bitmap = nullptr;
+    int32_t number = 0;
+};
 
-int32_t address_for_java(void* pixels)
+// A host draws into the same few bitmaps again and again, and the places of those that are gone are
+// used again. The table outlives every player, so its memory is not a player's.
+std::vector<KnownBitmap> known_bitmaps;
+
+size_t place_of(JNIEnv* java, jobject bitmap)
 {
-    if (!pixels) return 0;
-    if constexpr (kAddressesFitInt) return int32_t(reinterpret_cast<intptr_t>(pixels));
+    const auto place_holding = [&](jobject wanted) {
+        return std::ranges::find_if(known_bitmaps, [&](const KnownBitmap& known) {
+            return java->IsSameObject(known.bitmap, wanted);
+        });
+    };
+    auto place = place_holding(bitmap);
+    if (place == known_bitmaps.end()) {
+        place = place_holding(nullptr);
+        if (place == known_bitmaps.end()) place = known_bitmaps.emplace(place);
+        if (place->bitmap) java->DeleteWeakGlobalRef(place->bitmap);
+        place->bitmap = java->NewWeakGlobalRef(bitmap);
+    }
+    return size_t(place - known_bitmaps.begin());
+}
 
-    const auto place = std::ranges::find(known_addresses, pixels);
-    const auto number = int32_t(place - known_addresses.begin()) + 1;
-    if (place == known_addresses.end()) known_addresses.push_back(pixels);
-    return number;
+KnownBitmap* find_bitmap(int32_t number)
+{
+    const auto found = std::ranges::find(known_bitmaps, number, &KnownBitmap::number);
+    return number == 0 || found == known_bitmaps.end() ? nullptr : &*found;
+}
+
+int32_t side_of(HostCallback& host, jobject bitmap, const char* getter)
+{
+    JNIEnv* const java = host.java();
+    const jmethodID id = java->GetMethodID(java->GetObjectClass(bitmap), getter, "()I");
+    if (host.drop_exception(getter)) return 0;
+    const jint side = java->CallIntMethod(bitmap, id);
+    return host.drop_exception(getter) || side < 1 || side > UINT16_MAX ? 0 : side;
 }
 
 }  // namespace
 
 int32_t lock_bitmap(JNIEnv* java, jobject bitmap)
 {
-    return address_for_java(locked_pixels(java, bitmap));
+    const void* const pixels = locked_pixels(java, bitmap);
+    if (!pixels) return 0;
+    const size_t place = place_of(java, bitmap);
+    const auto number = kAddressesFitInt ? int32_t(intptr_t(pixels)) : int32_t(place + 1);
+    if (KnownBitmap* const earlier = find_bitmap(number)) earlier->number = 0;
+    return known_bitmaps[place].number = number;
 }
 
 int32_t unlock_bitmap(JNIEnv* java, jobject bitmap)
@@ -79,12 +111,26 @@ int32_t first_byte_of_bitmap(JNIEnv* java, jobject bitmap)
     return first_byte;
 }
 
-uint32_t* pixels_at(int32_t address)
+BitmapSize size_of_bitmap(HostCallback& host, jobject bitmap)
 {
-    if constexpr (kAddressesFitInt) return reinterpret_cast<uint32_t*>(intptr_t(address));
-    if (address < 1 || size_t(address) > known_addresses.size()) return nullptr;
-    return static_cast<uint32_t*>(known_addresses[size_t(address) - 1]);
+    const BitmapSize size = {side_of(host, bitmap, "getWidth"), side_of(host, bitmap, "getHeight")};
+    const int64_t bytes = int64_t{size.width} * size.height * 4;
+    return bytes > 0 && bytes <= INT32_MAX ? size : BitmapSize();
 }
+
+LockedBitmap::LockedBitmap(HostCallback& host, int32_t number) : java_(host.java())
+{
+    const KnownBitmap* const known = find_bitmap(number);
+    jobject const bitmap = known ? java_->NewLocalRef(known->bitmap) : nullptr;
+    if (!bitmap) return;
+    const auto [width, height] = size_of_bitmap(host, bitmap);
+    void* const pixels = locked_pixels(java_, bitmap);
+    if (!pixels) return;
+    bitmap_ = bitmap;
+    pixels_ = {static_cast<uint32_t*>(pixels), size_t(width * height)};
+}
+
+LockedBitmap::~LockedBitmap() { unlock_bitmap(java_, bitmap_); }
 
 void unload_bitmap_library()
 {

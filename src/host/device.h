@@ -5,23 +5,33 @@
 #include <jni.h>
 
 #include <cstdint>
+#include <optional>
 
 #include "base/memory.h"
+#include "host/host_object.h"
 #include "kernel/player_handle.h"
+
+struct FrameSize {
+    int32_t width = 0, height = 0;  // pixels
+};
 
 struct DeviceInfo {
     PlayerHandle* player = nullptr;  // made and ended by the q5wi_ functions
     Vector<uint8_t> content;         // the whole content file, for as long as its player lives
 
-    int32_t frame_width = 0;  // pixels
-    int32_t frame_height = 0;
+    FrameSize frame;
     uint16_t sound_id = 0;  // the last ones handed out
     uint16_t stream_id = 0;
 
     JNIEnv* environment = nullptr;  // of the thread that draws
-    jobject host = nullptr;         // global reference to the object that takes the callbacks
-    int32_t entries_at_work = 0;    // more than one when a callback calls the engine
+    HostObject host;
     int32_t launch_type = 0;  // other than 0: the header block is stored in the engine's own order
+
+    // A callback comes in the middle of the engine's work. What it asks for that would pull the
+    // ground from under that work waits here.
+    int32_t callbacks_at_work = 0;
+    std::optional<FrameSize> wanted_size;
+    bool is_end_wanted = false;
 };
 
 DeviceInfo& device();

@@ -2,7 +2,6 @@
 
 #include <cstdarg>
 
-#include "host/device.h"
 #include "kernel/log.h"
 
 namespace {
@@ -19,82 +18,90 @@ Vector<int32_t> ints_of(JNIEnv* java, jintArray array)
     return values;
 }
 
-HostCallback::HostCallback(DeviceInfo& device) : java_(device.environment), host_(device.host)
+JNIEnv* HostCallback::java()
 {
-    if (!java_) return;
-    if (!host_ || java_->PushLocalFrame(kLocalReferences) < 0) {
+    if (!has_frame_ && device_.environment->PushLocalFrame(kLocalReferences) < 0) {
         drop_exception("a callback");
-        java_ = nullptr;
-        return;
+        throw std::bad_alloc();
     }
-    class_ = java_->GetObjectClass(host_);
+    has_frame_ = true;
+    return device_.environment;
 }
 
-HostCallback::~HostCallback()
+bool HostCallback::call(HostMethod method, ...)
 {
-    if (!java_) return;
-    drop_exception("a callback");
-    java_->PopLocalFrame(nullptr);
-}
-
-bool HostCallback::call(const char* method, const char* signature, ...)
-{
-    const jmethodID id = find_method(method, signature);
+    const jmethodID id = id_of(method);
     if (!id) return false;
     va_list arguments;
-    va_start(arguments, signature);
-    java_->CallVoidMethodV(host_, id, arguments);
+    va_start(arguments, method);
+    device_.environment->CallVoidMethodV(device_.host.object, id, arguments);
     va_end(arguments);
-    return !drop_exception(method);
+    return !drop_exception(name_of(method));
 }
 
-jint HostCallback::call_int(const char* method, const char* signature, ...)
+jint HostCallback::call_int(HostMethod method, ...)
 {
-    const jmethodID id = find_method(method, signature);
+    const jmethodID id = id_of(method);
     if (!id) return 0;
     va_list arguments;
-    va_start(arguments, signature);
-    const jint result = java_->CallIntMethodV(host_, id, arguments);
+    va_start(arguments, method);
+    const jint result = device_.environment->CallIntMethodV(device_.host.object, id, arguments);
     va_end(arguments);
-    return drop_exception(method) ? 0 : result;
+    return drop_exception(name_of(method)) ? 0 : result;
 }
 
-jobject HostCallback::call_object(const char* method, const char* signature, ...)
+jobject HostCallback::call_object(HostMethod method, ...)
 {
-    const jmethodID id = find_method(method, signature);
+    const jmethodID id = id_of(method);
     if (!id) return nullptr;
+    JNIEnv* const environment = java();
     va_list arguments;
-    va_start(arguments, signature);
-    jobject const result = java_->CallObjectMethodV(host_, id, arguments);
+    va_start(arguments, method);
+    jobject const result = environment->CallObjectMethodV(device_.host.object, id, arguments);
     va_end(arguments);
-    return drop_exception(method) ? nullptr : result;
+    return drop_exception(name_of(method)) ? nullptr : result;
 }
 
-int32_t HostCallback::int_field(const char* name)
+int32_t HostCallback::int_field(HostField field)
 {
-    const jfieldID id = java_->GetFieldID(class_, name, "I");
-    return drop_exception(name) ? 0 : java_->GetIntField(host_, id);
+    const jfieldID id = id_of(field);
+    return id ? device_.environment->GetIntField(device_.host.object, id) : 0;
 }
 
-Vector<int32_t> HostCallback::ints_field(const char* name)
+Vector<int32_t> HostCallback::ints_field(HostField field)
 {
-    const jfieldID id = java_->GetFieldID(class_, name, "[I");
-    if (drop_exception(name)) return {};
-    return ints_of(java_, static_cast<jintArray>(java_->GetObjectField(host_, id)));
+    const jfieldID id = id_of(field);
+    if (!id) return {};
+    return ints_of(java(), static_cast<jintArray>(java()->GetObjectField(device_.host.object, id)));
 }
 
 bool HostCallback::drop_exception(const char* where)
 {
-    if (!java_->ExceptionCheck()) return false;
+    JNIEnv* const java = device_.environment;
+    if (!java->ExceptionCheck()) return false;
     log_line(LogLevel::error, kLogTag, "The host has thrown an exception in %s", where);
-    java_->ExceptionDescribe();
-    java_->ExceptionClear();
+    java->ExceptionDescribe();
+    java->ExceptionClear();
     return true;
 }
 
-jmethodID HostCallback::find_method(const char* name, const char* signature)
+jmethodID HostCallback::id_of(HostMethod method)
 {
-    if (drop_exception(name)) return nullptr;  // while the arguments were made
-    const jmethodID id = java_->GetMethodID(class_, name, signature);
-    return drop_exception(name) ? nullptr : id;
+    if (has_frame_ && drop_exception(name_of(method))) return nullptr;  // in making the arguments
+    const jmethodID id = device_.host.methods[size_t(method)];
+    if (!id) log_line(LogLevel::error, kLogTag, "The host has no method %s", name_of(method));
+    return id;
+}
+
+jfieldID HostCallback::id_of(HostField field)
+{
+    const jfieldID id = device_.host.fields[size_t(field)];
+    if (!id) log_line(LogLevel::error, kLogTag, "The host has no field %s", name_of(field));
+    return id;
+}
+
+void HostCallback::end_frame()
+{
+    drop_exception("a callback");
+    device_.environment->PopLocalFrame(nullptr);
 }

@@ -8,45 +8,49 @@
 #include <jni.h>
 
 #include "base/memory.h"
-
-struct DeviceInfo;
+#include "host/device.h"
 
 // A copy of the array; empty for null.
 Vector<int32_t> ints_of(JNIEnv* java, jintArray array);
 
 class HostCallback {
 public:
-    explicit HostCallback(DeviceInfo& device);
-    ~HostCallback();
+    explicit HostCallback(DeviceInfo& device) : device_(device) { ++device.callbacks_at_work; }
+    ~HostCallback()
+    {
+        if (has_frame_) end_frame();
+        --device_.callbacks_at_work;
+    }
     HostCallback(const HostCallback&) = delete;
     HostCallback& operator=(const HostCallback&) = delete;
 
     // False when no host has launched anything, as in tests of single modules. Nothing else may be
     // asked then.
-    explicit operator bool() const { return java_ != nullptr; }
+    explicit operator bool() const { return device_.host.object != nullptr; }
 
-    JNIEnv* java() const { return java_; }
+    // For making and reading Java objects.
+    JNIEnv* java();
 
-    // Calls a method of the host by its name and JNI signature. A method that the host lacks is
-    // logged and gives false, 0 or null, like one that throws.
-    bool call(const char* method, const char* signature, ...);
-    jint call_int(const char* method, const char* signature, ...);
-    jobject call_object(const char* method, const char* signature, ...);
+    // A method that the host lacks is logged and gives false, 0 or null, like one that throws.
+    bool call(HostMethod method, ...);
+    jint call_int(HostMethod method, ...);
+    jobject call_object(HostMethod method, ...);
 
     // What the host has left in its fields; 0 or nothing for a field that it lacks.
-    int32_t int_field(const char* name);
-    Vector<int32_t> ints_field(const char* name);
+    int32_t int_field(HostField field);
+    Vector<int32_t> ints_field(HostField field);
 
     // From this level of the system on the host gives addresses of pixels in place of arrays.
-    bool has_native_pixels() { return int_field("version_sdk") > 7; }
+    bool has_native_pixels() { return int_field(HostField::version_sdk) > 7; }
 
     // Logs and drops what Java has thrown; true when there was something.
     bool drop_exception(const char* where);
 
 private:
-    jmethodID find_method(const char* name, const char* signature);
+    jmethodID id_of(HostMethod method);
+    jfieldID id_of(HostField field);
+    void end_frame();
 
-    JNIEnv* java_;
-    jobject host_;
-    jclass class_ = nullptr;
+    DeviceInfo& device_;
+    bool has_frame_ = false;  // of local references; most calls need none
 };

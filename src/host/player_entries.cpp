@@ -1,10 +1,13 @@
 // The functions of the Java class KetuInterface that start, drive and end the player.
+//
+// The host may call each of them from inside a callback, while the player is in the middle of its
+// work. Nothing then ticks, draws or runs scripts, and the player is not started, resized or ended:
+// a resize and the end wait for the end of the outermost entry.
 
 #include <chrono>
 #include <span>
 #include <thread>
 
-#include "base/scoped_value.h"
 #include "host/bitmap_pixels.h"
 #include "host/device.h"
 #include "host/full_update_mode.h"
@@ -25,24 +28,51 @@ enum PointerType : jint {
     pointer_position = 4
 };
 
+bool is_in_callback(const DeviceInfo& device) { return device.callbacks_at_work > 0; }
+
+jint resize(DeviceInfo& device, FrameSize size)
+{
+    device.wanted_size.reset();
+    device.frame = size;
+    return q5wi_resizeFrame(device.player);
+}
+
+// What the last scripts make the host ask for is void.
+void end(DeviceInfo& device)
+{
+    DestroyPlayer(device);
+    unload_bitmap_library();
+    set_host(device.host, device.environment, nullptr);
+    device.wanted_size.reset();
+    device.is_end_wanted = false;
+}
+
+// A resize shows a picture. When that makes the host ask for another one, the next entry sees to it.
+void do_what_has_waited(DeviceInfo& device)
+{
+    if (device.wanted_size && !device.is_end_wanted) resize(device, *device.wanted_size);
+    if (device.is_end_wanted) end(device);
+}
+
 // Callbacks go through the environment of the thread that calls the engine.
 template <class Work>
 jint run_with_device(JNIEnv* java, Work work)
 {
+    device().environment = java;
+    const jint result = run_entry([&] { return work(device()); });
+    if (is_in_callback(device())) return result;
     return run_entry([&] {
-        const ScopedValue entries(device().entries_at_work, device().entries_at_work + 1);
-        device().environment = java;
-        return work(device());
+        do_what_has_waited(device());
+        return result;
     });
 }
 
-// The same for what starts, ends, ticks or draws. Out of a callback it is refused: the player is in
-// the middle of its work.
+// The same for what runs scripts, which a callback is refused.
 template <class Work>
 jint run_between_others(JNIEnv* java, Work work)
 {
     return run_with_device(java, [&](DeviceInfo& device) -> jint {
-        if (device.entries_at_work == 1) return work(device);
+        if (!is_in_callback(device)) return work(device);
         log_line(LogLevel::error, kLogTag, "A callback has called what must wait for its end");
         return 0;
     });
@@ -54,16 +84,10 @@ jint run_event(JNIEnv* java, jint code, Work work)
     return code == kTick ? run_between_others(java, work) : run_with_device(java, work);
 }
 
-void set_host(DeviceInfo& device, jobject host)
-{
-    if (device.host) device.environment->DeleteGlobalRef(device.host);
-    device.host = host ? device.environment->NewGlobalRef(host) : nullptr;
-}
-
 jint launch(DeviceInfo& device, jobject host, jstring path, jint width, jint height)
 {
-    set_host(device, host);
-    if (device.player) return kDone;
+    set_host(device.host, device.environment, host);
+    if (device.player || is_in_callback(device)) return kDone;
     start_player(device, file_path(device.environment, path).c_str(), width, height);
     return kDone;
 }
@@ -113,25 +137,23 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_launch(JNIEnv* java
                                                                     jstring path, jint width,
                                                                     jint height)
 {
-    return run_between_others(
+    return run_with_device(
         java, [&](DeviceInfo& device) { return launch(device, host, path, width, height); });
 }
 
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_launchwithtype(
     JNIEnv* java, jobject host, jstring path, jint width, jint height, jint type)
 {
-    return run_between_others(java, [&](DeviceInfo& device) {
-        device.launch_type = type;
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (!is_in_callback(device)) device.launch_type = type;
         return launch(device, host, path, width, height);
     });
 }
 
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_destroy(JNIEnv* java, jobject)
 {
-    return run_between_others(java, [](DeviceInfo& device) {
-        DestroyPlayer(device);
-        unload_bitmap_library();
-        set_host(device, nullptr);
+    return run_with_device(java, [](DeviceInfo& device) {
+        device.is_end_wanted = true;
         return kDone;
     });
 }
@@ -184,6 +206,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_sendExtendedEvent(J
         const jint length = texts ? java->GetArrayLength(texts) : 0;
         for (jint i = 0; i < count && i < length; ++i) {
             const auto text = static_cast<jstring>(java->GetObjectArrayElement(texts, i));
+            if (i == 0 && !text) break;  // an event without a name
             sent.push_back(engine_text(java, text));
             java->DeleteLocalRef(text);
         }
@@ -232,10 +255,10 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_externalInterface(J
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_resizeFrame(JNIEnv* java, jobject,
                                                                          jint width, jint height)
 {
-    return run_between_others(java, [&](DeviceInfo& device) {
-        device.frame_width = width;
-        device.frame_height = height;
-        return q5wi_resizeFrame(device.player);
+    return run_with_device(java, [&](DeviceInfo& device) {
+        if (!is_in_callback(device)) return resize(device, {width, height});
+        device.wanted_size = {width, height};
+        return kDone;
     });
 }
 
@@ -253,9 +276,9 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFullupdateMode(J
 JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setBackgroundColor(
     JNIEnv* java, jobject, jint red, jint green, jint blue, jint alpha)
 {
-    return run_between_others(java, [&](DeviceInfo& device) {
-        q5wi_setBackgroundColor(device.player, uint8_t(red), uint8_t(green), uint8_t(blue),
-                                uint8_t(alpha));
+    return run_with_device(java, [&](DeviceInfo& device) {
+        const auto set = is_in_callback(device) ? store_background_color : q5wi_setBackgroundColor;
+        set(device.player, uint8_t(red), uint8_t(green), uint8_t(blue), uint8_t(alpha));
         return kDone;
     });
 }

@@ -49,8 +49,7 @@ void change_to_folder_of(const char* path)
 
 void InitializePlayer(DeviceInfo& device, int32_t width, int32_t height)
 {
-    device.frame_width = width;
-    device.frame_height = height;
+    device.frame = {width, height};
     device.player = nullptr;
     device.content = Vector<uint8_t>();
 }
@@ -64,6 +63,18 @@ struct Start {
         if (!has_succeeded) DestroyPlayer(device);
     }
 };
+
+// False when the player does not get through its first frames.
+bool initialize_and_play(DeviceInfo& device)
+{
+    const uint32_t created_at = q5wa_knlGetTick();
+    if (!q5wi_initialize(device.player, "", "")) return false;
+    const uint32_t started_at = q5wa_knlGetTick();
+    q5wi_play(device.player);
+    log_line(LogLevel::debug, kLogTag, "Started in %u ms, first tick in %u ms",
+             started_at - created_at, q5wa_knlGetTick() - started_at);
+    return device.player != nullptr;
+}
 
 void PlayBufferBrumova(DeviceInfo& device, const char* path)
 {
@@ -88,13 +99,7 @@ void PlayBufferBrumova(DeviceInfo& device, const char* path)
         return;
     }
     device.player->player->location = location;
-    const uint32_t created_at = q5wa_knlGetTick();
-    if (!q5wi_initialize(device.player, "", "")) return;
-    const uint32_t started_at = q5wa_knlGetTick();
-    q5wi_play(device.player);
-    start.has_succeeded = device.player != nullptr;
-    log_line(LogLevel::debug, kLogTag, "Started in %u ms, first tick in %u ms",
-             started_at - created_at, q5wa_knlGetTick() - started_at);
+    start.has_succeeded = initialize_and_play(device);
 }
 
 }  // namespace
@@ -104,6 +109,16 @@ void start_player(DeviceInfo& device, const char* path, int32_t width, int32_t h
     InitializePlayer(device, width, height);
     PlayBufferBrumova(device, path);
 }
+
+void PlayFileBrumova(DeviceInfo& device, const char* path)
+{
+    Start start{device};
+    device.player = q5wi_createFromFile(&device, path, kHeapBudget);
+    if (!device.player) return log_line(LogLevel::error, kLogTag, "Error q5wi_createFromFile!!");
+    start.has_succeeded = initialize_and_play(device);
+}
+
+void StopBrumova(DeviceInfo& device) { q5wi_stop(device.player); }
 
 void DestroyPlayer(DeviceInfo& device)
 {

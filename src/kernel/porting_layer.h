@@ -31,6 +31,8 @@ struct KernelTime {
 // Monotonic milliseconds; the value wraps, differences stay right.
 uint32_t q5wa_knlGetTick();
 KernelTime q5wa_knlGetCurrentTime();
+// The wall clock in microseconds.
+int64_t q5wa_mGetTick();
 // The microseconds for which the calling thread has been computing.
 int64_t q5wa_knlGetThreadTime();
 // The host's time-zone offset: the minutes that turn local time into UTC.
@@ -49,6 +51,7 @@ void q5wa_disGetFrameInfo(const DeviceInfo& device, FrameInfo& info);
 int32_t q5wa_glesEglCreate(DeviceInfo& device);
 // Shows the frame and tells the host; false when the picture did not reach the screen.
 bool q5wa_glesEglSwapBuffers(DeviceInfo& device);
+int32_t q5wa_glesEglGetError();
 
 // ---- Files
 
@@ -81,6 +84,8 @@ void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16
 // until it is freed or another one of its kind is made.
 std::span<const uint8_t> q5wa_knlGetMemMovie(DeviceInfo& device, std::string_view name);
 void q5wa_knlGetMemMovieFree(std::string_view name);
+// A white raw image of 144 x 86 pixels.
+Vector<uint8_t> q5wa_knlLoadRawData();
 
 // ---- Device fonts
 
@@ -193,8 +198,13 @@ uint32_t q5wa_soundGetPosition(uint16_t play_id);       // thousandths of the du
 // ---- Services that have no effect on this platform
 
 void q5wa_knlCancelTimer();
+void* TimerProc(void* argument);
+void q5wa_disFlushLCD(int32_t x, int32_t y, int32_t width, int32_t height);
 void q5wa_glesEglDestroy();
 bool q5wa_glesEglMakeCurrent();
+bool q5wa_glesEglCreatePbuffer();
+bool q5wa_glesEglDestroyPbuffer();
+void q5wa_glesGetShaderPath(const char* path);
 
 void q5wa_cancelHttpDownload(uint16_t request_id);
 // The path of a copy that the platform keeps itself; empty without one.

@@ -28,11 +28,21 @@ int32_t q5a_eglCreate(PlayerHandle& handle) { return q5wa_glesEglCreate(*handle.
 
 int32_t q5a_eglSwapBuffers(PlayerHandle& handle)
 {
-    const bool shown = q5wa_glesEglSwapBuffers(*handle.kernel.device);
-    if (!shown) log_line(LogLevel::error, kLogTag, "the frame did not reach the screen");
-    handle.player->swap_failed = !shown;
-    if (shown) handle.player->ticks_without_present = 0;
+    if (q5wa_glesEglSwapBuffers(*handle.kernel.device)) {
+        handle.player->ticks_without_present = 0;
+    } else {
+        log_line(LogLevel::error, kLogTag, "the frame did not reach the screen");
+        handle.player->is_picture_stale = true;
+    }
     return 1;
+}
+
+void q5w_disPaintFrame(PlayerHandle& handle) { handle.functions.paint(*handle.player); }
+
+void q5w_disFlushLCD(vrect& pending)
+{
+    q5wa_disFlushLCD(pending.x1, pending.y1, vrect_width(pending), vrect_height(pending));
+    pending = {};
 }
 
 void q5a_knlReportError(ErrorCode code, const char* text)

@@ -9,6 +9,7 @@
 #include "base/results.h"
 
 struct PlayerHandle;
+struct vrect;
 
 enum class ErrorCode : int32_t {
     script_failure = kFailure,
@@ -30,6 +31,11 @@ int32_t q5a_eglCreate(PlayerHandle& handle);
 // player, which then draws the whole screen again; the result is 1 all the same, and the player
 // goes on.
 int32_t q5a_eglSwapBuffers(PlayerHandle& handle);
+
+// For a screen without EGL: the player paints, and the platform shows what has changed since the
+// last time.
+void q5w_disPaintFrame(PlayerHandle& handle);
+void q5w_disFlushLCD(vrect& pending);
 
 // Tells the developer why a player stops.
 void q5a_knlReportError(ErrorCode code, const char* text);

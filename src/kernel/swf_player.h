@@ -3,17 +3,20 @@
 
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <deque>
+#include <optional>
+#include <span>
 #include <string_view>
 
 #include "base/affine_matrix.h"
 #include "base/memory.h"
 #include "base/rectangles.h"
+#include "kernel/external_interface_arg.h"
 
 struct ActorPool;
 struct EventQueue;
-struct ExternalInterfaceArg;
 struct HttpEvent;
 struct PlayerHandle;
 struct ResourceCache;
@@ -35,6 +38,12 @@ struct PendingFlashVar {
 // An event of the host's own for the scripts, such as a touch gesture.
 struct ExtendedEventRecord {
     Vector<String> texts;
+};
+
+// The matrix of the root without and with what the host has turned, scaled and moved.
+struct HostTransform {
+    vmatrix before;
+    vmatrix after;
 };
 
 struct SwfPlayer {
@@ -62,8 +71,7 @@ struct SwfPlayer {
     UpdateMode update_mode = UpdateMode::full;
     bool support_3d_view = false;
     int32_t eye_angle = 1;
-    vmatrix user_matrix;
-    vmatrix user_inverse = {0, 0, 0, 0, 0, 0};   // zero until the first transform
+    std::optional<HostTransform> host_transform;
     Vector<PendingFlashVar> pending_flash_vars;  // newest last
     std::deque<ExtendedEventRecord, KernelAllocator<ExtendedEventRecord>> extended_events;
 
@@ -73,7 +81,7 @@ struct SwfPlayer {
     uint32_t last_tick = 0;
     uint32_t next_delay = 0;
     uint32_t ticks_without_present = 0;
-    bool swap_failed = false;  // the last picture did not reach the screen
+    bool is_picture_stale = false;  // whatever has changed, the next tick draws the whole screen
 };
 
 enum class HostEventCode : int32_t {
@@ -95,13 +103,22 @@ struct HostEvent {
     uint16_t x = 0, y = 0;  // of the pointer, in pixels
 };
 
-// What the host can change with a single number.
+// What the host can change with a few numbers.
 enum class PlayerCommandCode : int32_t {
     loop = 3,
-    background_color = 4,  // alpha in the highest byte, then red, green, blue
+    background_color = 4,  // red, green, blue, alpha; shows with the next picture
+    rotate = 9,            // degrees, 16.16
+    scale = 16,            // factors for x and y, 16.16
+    translate = 17,        // pixels along x and y, 16.16
+    reset_transform = 18,
     update_mode = 21,
     support_3d_view = 22,
-    eye_angle = 23,
+    eye_angle = 23,  // eighths of a degree
+};
+
+struct PlayerCommand {
+    PlayerCommandCode code;
+    std::array<int32_t, 4> values = {};
 };
 
 // The operations of a player for the host layer. Results are 1 for success and 0 or a negative code
@@ -109,7 +126,7 @@ enum class PlayerCommandCode : int32_t {
 struct PlayerFunctionTable {
     int32_t (*start)(SwfPlayer&) = nullptr;
     void (*stop)(SwfPlayer&) = nullptr;
-    void (*get_preferred_size)(SwfPlayer&, vrect& size) = nullptr;
+    int32_t (*get_preferred_size)(SwfPlayer&, vrect& size) = nullptr;
     int32_t (*set_flash_var)(SwfPlayer&, std::string_view name, std::string_view value,
                              std::string_view target) = nullptr;
     int32_t (*is_paint_mask_supported)(SwfPlayer&) = nullptr;
@@ -123,11 +140,11 @@ struct PlayerFunctionTable {
                                  uint32_t frame) = nullptr;
     int32_t (*resize_frame)(SwfPlayer&) = nullptr;
     int32_t (*send_extended_event)(SwfPlayer&, ExtendedEventRecord event) = nullptr;
-    void (*command)(SwfPlayer&, PlayerCommandCode code, int32_t value) = nullptr;
+    void (*command)(SwfPlayer&, const PlayerCommand& command) = nullptr;
     void (*update_full_frame_buffer)(SwfPlayer&) = nullptr;
     int32_t (*external_interface)(SwfPlayer&, std::string_view name,
-                                  const ExternalInterfaceArg* arguments, int32_t count,
-                                  ExternalInterfaceArg** result) = nullptr;
+                                  std::span<const ExternalInterfaceArg> arguments,
+                                  ExternalInterfaceArg*& result) = nullptr;
     int32_t (*external_interface_free)(SwfPlayer&, ExternalInterfaceArg* result) = nullptr;
     void (*set_background_alpha)(SwfPlayer&, uint8_t alpha) = nullptr;
     int32_t (*set_flash_var_ex)(SwfPlayer&, std::string_view name, std::string_view value,

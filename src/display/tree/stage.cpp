@@ -204,8 +204,8 @@ bool q5_vgUpdateFrameBuffer(VgI& vgi)
     ActorPool& pool = *vgi.actor_pool;
     if (!pool.root || q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return false;
     if (pool.dirty.needs_draw() && q5_actorPoolDraw(pool, true) < 0) return false;
-    q5a_eglSwapBuffers(pool.kernel);
     pool.dirty.clear();
+    q5a_eglSwapBuffers(pool.kernel);
     return true;
 }
 

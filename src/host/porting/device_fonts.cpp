@@ -27,13 +27,14 @@ struct CoverageImage {
 };
 
 // The host draws the next text over this one, so it gets its bitmap back empty.
-void take_from_bitmap(const CoverageImage& image, uint32_t* pixels, int32_t pixels_in_row)
+void take_from_bitmap(const CoverageImage& image, std::span<uint32_t> pixels, size_t pixels_in_row)
 {
-    const auto width = size_t(std::clamp(pixels_in_row, 0, image.width));
-    for (int32_t y = 0; y < image.height; ++y, pixels += pixels_in_row) {
-        const std::span row(pixels, width);
+    const size_t width = std::min(pixels_in_row, size_t(image.width));
+    for (int32_t y = 0; y < image.height && width <= pixels.size(); ++y) {
+        const std::span row = pixels.first(width);
         std::ranges::transform(row, image.row(y), coverage_of);
         std::ranges::fill(row, 0u);
+        pixels = pixels.subspan(std::min(pixels_in_row, pixels.size()));
     }
 }
 
@@ -51,18 +52,18 @@ void take_from_array(const CoverageImage& image, const Vector<int32_t>& pixels)
 
 void q5wa_fontGet(DeviceInfo& device, int32_t size, int32_t style)
 {
-    if (HostCallback host{device}) host.call("callback_GetFont", "(II)V", jint(size), jint(style));
+    if (HostCallback host{device}) host.call(HostMethod::choose_font, jint(size), jint(style));
 }
 
 TextExtent q5wa_fontMeasureText(DeviceInfo& device, std::u16string_view text, int32_t limit)
 {
     HostCallback host(device);
     if (!host) return {};
-    if (!host.call("callback_FontMeasureText", "(Ljava/lang/String;I)V",
+    if (!host.call(HostMethod::measure_text,
                    java_text(host.java(), text), jint(limit))) {
         return {};
     }
-    const Vector<int32_t> measured = host.ints_field("MeasureInfo");
+    const Vector<int32_t> measured = host.ints_field(HostField::text_extent);
     if (measured.size() < 3) return {};
     return {.character_count = uint32_t(std::min(saturate<size_t>(measured[0]), text.size())),
             .width = saturate<uint16_t>(measured[1]),
@@ -75,14 +76,16 @@ void q5wa_fontDrawText(DeviceInfo& device, std::u16string_view text, std::span<u
     const CoverageImage image = {destination, width, height, width + row_extra};
     HostCallback host(device);
     if (!host || !image.is_sound()) return;
-    if (!host.call("callback_FontDraw", "(Ljava/lang/String;II)V", java_text(host.java(), text),
+    if (!host.call(HostMethod::draw_text, java_text(host.java(), text),
                    jint(width), jint(height))) {
         return;
     }
 
     if (!host.has_native_pixels()) {
-        take_from_array(image, host.ints_field("fontbuffer"));
-    } else if (uint32_t* const pixels = pixels_at(host.int_field("fontbitmap_address"))) {
-        take_from_bitmap(image, pixels, host.int_field("fbwidth"));
+        take_from_array(image, host.ints_field(HostField::text_pixels));
+    } else {
+        const LockedBitmap bitmap(host, host.int_field(HostField::text_bitmap));
+        take_from_bitmap(image, bitmap.pixels(),
+                         saturate<size_t>(host.int_field(HostField::text_row_length)));
     }
 }

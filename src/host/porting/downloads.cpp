@@ -10,7 +10,7 @@
 HttpTransfer q5wa_downloadHttpContents(DeviceInfo& device, const HttpRequestInfo& request)
 {
     if (HostCallback host{device}) {
-        host.call_int("callback_downloadHttpContents", "(ILjava/lang/String;Ljava/lang/String;)I",
+        host.call_int(HostMethod::download,
                       jint(request.request_id),
                       java_text(host.java(), std::string_view(request.url)),
                       java_text(host.java(), std::string_view(request.local_path)));

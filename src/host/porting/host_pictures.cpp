@@ -107,16 +107,16 @@ std::span<const uint8_t> make_picture(HostCallback& host, int32_t number, std::s
 {
     JNIEnv* const java = host.java();
     jobject const bitmap =
-        host.call_object("callback_PictureBitmap", "(ILjava/lang/String;)Landroid/graphics/Bitmap;",
+        host.call_object(HostMethod::picture_bitmap,
                          jint(number), java_text(java, text));
     if (!bitmap) return {};
-    const jclass type = java->GetObjectClass(bitmap);
-    const jint width = java->CallIntMethod(bitmap, java->GetMethodID(type, "getWidth", "()I"));
-    const jint height = java->CallIntMethod(bitmap, java->GetMethodID(type, "getHeight", "()I"));
-    const jintArray array = java->NewIntArray(width * height);
+    const auto [width, height] = size_of_bitmap(host, bitmap);
+    if (width == 0) return {};
+    const jmethodID get_pixels =
+        java->GetMethodID(java->GetObjectClass(bitmap), "getPixels", "([IIIIIII)V");
+    const jintArray array = get_pixels ? java->NewIntArray(width * height) : nullptr;
     if (host.drop_exception("a picture")) return {};
-    java->CallVoidMethod(bitmap, java->GetMethodID(type, "getPixels", "([IIIIIII)V"), array, 0,
-                         width, 0, 0, width, height);
+    java->CallVoidMethod(bitmap, get_pixels, array, 0, width, 0, 0, width, height);
     if (host.drop_exception("a picture")) return {};
 
     RawImage image(picture_buffer, width, height, false);
@@ -139,32 +139,25 @@ PixelBlock block_at(const Vector<int32_t>& place)
             .y = place[3]};
 }
 
-std::span<uint32_t> native_pixels(HostCallback& host, const char* address_field, int64_t width,
-                                  int64_t height)
-{
-    uint32_t* const pixels = pixels_at(host.int_field(address_field));
-    if (!pixels || width < 1 || height < 1) return {};
-    return {pixels, size_t(width * height)};
-}
-
 void place_icon(HostCallback& host, RawImage& image, PixelBlock block, bool is_premultiplied)
 {
-    Vector<int32_t> array;
     if (is_premultiplied && host.has_native_pixels()) {
-        block.pixels = native_pixels(host, "mIconbitmap_32bit", block.width, block.height);
-        const bool is_rgba = host.int_field("skbitmap_rgba_or_not") == 1;
+        const LockedBitmap bitmap(host, host.int_field(HostField::icon_bitmap));
+        const bool is_rgba = host.int_field(HostField::is_icon_rgba) == 1;
+        block.pixels = bitmap.pixels();
         block.order = is_rgba ? PixelOrder::raw_image : PixelOrder::host;
+        image.place(block);
     } else {
-        array = host.ints_field("linearicon");
+        const Vector<int32_t> array = host.ints_field(HostField::icon_pixels);
         block.pixels = unsigned_pixels(array);
         block.order = is_premultiplied ? PixelOrder::raw_image : PixelOrder::host;
+        image.place(block);
     }
-    image.place(block);
 }
 
 void place_label(HostCallback& host, RawImage& image, bool is_premultiplied)
 {
-    const Vector<int32_t> place = host.ints_field("labelrect");
+    const Vector<int32_t> place = host.ints_field(HostField::label_place);
     if (place.size() < 6) return;
     PixelBlock block = block_at(place);
     if (is_premultiplied) {
@@ -172,12 +165,15 @@ void place_label(HostCallback& host, RawImage& image, bool is_premultiplied)
         block.order = PixelOrder::raw_image;
     }
     if (is_premultiplied && host.has_native_pixels()) {
-        const std::span pixels = native_pixels(host, "mFontBitmap_address", place[4], place[5]);
+        const LockedBitmap bitmap(host, host.int_field(HostField::label_bitmap));
+        const int64_t told = std::max<int64_t>(place[4], 0) * std::max(place[5], 0);
+        const std::span pixels =
+            bitmap.pixels().first(size_t(std::min(told, int64_t(bitmap.pixels().size()))));
         block.pixels = pixels;
         image.place(block);
         std::ranges::fill(pixels, 0);  // the host draws the next label over this one
     } else {
-        const Vector<int32_t> array = host.ints_field("labelbuffer");
+        const Vector<int32_t> array = host.ints_field(HostField::label_pixels);
         block.pixels = unsigned_pixels(array);
         image.place(block);
     }
@@ -186,8 +182,8 @@ void place_label(HostCallback& host, RawImage& image, bool is_premultiplied)
 // "Allprograms_icon_<number>_<mode>": the icon alone in mode 0, with its label in mode 1.
 std::span<const uint8_t> make_icon(HostCallback& host, int32_t number, int32_t mode)
 {
-    host.call("callback_makeIconRawdraw", "(II)V", jint(number), jint(mode));
-    const Vector<int32_t> size = host.ints_field("viewrect");
+    if (!host.call(HostMethod::make_icon, jint(number), jint(mode))) return {};
+    const Vector<int32_t> size = host.ints_field(HostField::view_size);
     if (size.size() < 2 || (mode != 0 && mode != 1)) return {};
     const int64_t width = size[0], height = size[1];
     if (width < 1 || height < 1 || kHeaderSize + width * height * 4 > kIconBufferSize) {
@@ -195,13 +191,13 @@ std::span<const uint8_t> make_icon(HostCallback& host, int32_t number, int32_t m
         return {};
     }
 
-    const bool is_premultiplied = host.int_field("premultiplied_enable") == 1;
+    const bool is_premultiplied = host.int_field(HostField::is_premultiplied) == 1;
     RawImage image(icon_buffer, width, height, is_premultiplied);
     if (mode == 0) {
         const PixelBlock whole = {.pixels_in_row = width, .width = width, .height = height};
         place_icon(host, image, whole, is_premultiplied);
     } else {
-        place_icon(host, image, block_at(host.ints_field("iconrect")), is_premultiplied);
+        place_icon(host, image, block_at(host.ints_field(HostField::icon_place)), is_premultiplied);
         place_label(host, image, is_premultiplied);
     }
     return image.bytes();
@@ -245,4 +241,12 @@ void q5wa_knlGetMemMovieFree(std::string_view name)
     const std::string_view kind = fields_of(name)[0];
     if (kind == "Picture") picture_buffer = Vector<uint8_t>();
     if (kind == "Allprograms") icon_buffer = Vector<uint8_t>();
+}
+
+Vector<uint8_t> q5wa_knlLoadRawData()
+{
+    constexpr int64_t width = 144, height = 86;
+    Vector<uint8_t> image(kHeaderSize + width * height * 4, 0xFF);
+    addRawHead(image.data(), width, height, false);
+    return image;
 }

@@ -9,19 +9,20 @@
 
 void q5wa_knlSetTimer(DeviceInfo& device, uint32_t milliseconds)
 {
-    if (HostCallback host{device}) host.call("callback_knlSetTimer", "(I)V", jint(milliseconds));
+    if (HostCallback host{device}) host.call(HostMethod::set_timer, jint(milliseconds));
 }
 
 int32_t q5wa_knlGetTimezone(DeviceInfo& device)
 {
     HostCallback host(device);
-    return host ? host.call_int("callback_GetTimezone", "()I") : 0;
+    return host ? host.call_int(HostMethod::time_zone) : 0;
 }
 
 void q5wa_knlFinalize(DeviceInfo& device)
 {
     device.player = nullptr;
     forget_name_lookups();
+    log_line(LogLevel::debug, kLogTag, "q5wa_knlFinalize munmap ok");
 }
 
 void q5wa_knlReportError(int32_t code, const char* text)
@@ -49,13 +50,13 @@ void q5wa_knlFscommand2(DeviceInfo& device, const char* command, std::span<const
         java->SetObjectArrayElement(texts, i, text);
         java->DeleteLocalRef(text);
     }
-    host.call("callback_fscommand2", "(Ljava/lang/String;I[Ljava/lang/String;)V",
+    host.call(HostMethod::fscommand2,
               java_text(java, std::string_view(command)), count, texts);
 }
 
 void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16_t y)
 {
     if (HostCallback host{device}) {
-        host.call("callback_getMouseEventReturn", "(III)V", jint(code), jint(x), jint(y));
+        host.call(HostMethod::mouse_event_return, jint(code), jint(x), jint(y));
     }
 }

@@ -11,9 +11,9 @@
 
 void q5wa_disGetFrameInfo(const DeviceInfo& device, FrameInfo& info)
 {
-    info = {.width = int16_t(device.frame_width),
-            .height = int16_t(device.frame_height),
-            .pitch = uint16_t(device.frame_width * 4),
+    info = {.width = int16_t(device.frame.width),
+            .height = int16_t(device.frame.height),
+            .pitch = uint16_t(device.frame.width * 4),
             .bits_per_pixel = 32};
 }
 
@@ -32,6 +32,13 @@ int32_t q5wa_glesEglCreate(DeviceInfo& device)
 bool q5wa_glesEglSwapBuffers(DeviceInfo& device)
 {
     if (!eglSwapBuffers(eglGetCurrentDisplay(), eglGetCurrentSurface(EGL_DRAW))) return false;
-    if (HostCallback host{device}) host.call("callback_swapbuffer", "()V");
+    if (HostCallback host{device}) host.call(HostMethod::swap_buffer);
     return true;
+}
+
+int32_t q5wa_glesEglGetError()
+{
+    const EGLint error = eglGetError();
+    log_line(LogLevel::debug, kLogTag, "[porting] q5wa_glesEglGetError ret = 0x%.8x", error);
+    return error;
 }

@@ -16,8 +16,23 @@ uint16_t next_id(uint16_t& last) { return ++last != 0 ? last : ++last; }
 // ---- Clock and screen
 
 void q5wa_knlCancelTimer() {}
+void* TimerProc(void* argument) { return argument; }
+void q5wa_disFlushLCD(int32_t, int32_t, int32_t, int32_t) {}
 void q5wa_glesEglDestroy() {}
 bool q5wa_glesEglMakeCurrent() { return true; }
+
+bool q5wa_glesEglCreatePbuffer()
+{
+    log_call("[porting] q5wa_glesEglCreatePbuffer");
+    return false;
+}
+
+bool q5wa_glesEglDestroyPbuffer() { return true; }
+
+void q5wa_glesGetShaderPath(const char* path)
+{
+    log_line(LogLevel::debug, kLogTag, "[porting] q5wa_glesGetShaderPath = %s", path);
+}
 
 // ---- Downloads and links
 

@@ -51,18 +51,28 @@ Owned<SwfPlayer> swf_createPlayer(PlayerHandle& handle, Owned<ContentInputStream
 
 void swf_destroyPlayer(SwfPlayer& player) { player.cache = nullptr; }
 
-void swf_getPreferredSize(SwfPlayer& player, vrect& size)
+int32_t swf_getPreferredSize(SwfPlayer& player, vrect& size)
 {
     size = {};
-    if (!q5_cacheGetCis(*player.cache, 0)) return;  // a load has replaced the main movie
-    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
-    const int64_t base = stream.base;
-    const int64_t position = q5a_cisGetCurPos(stream);
-    q5a_cisChangeInitPos(stream, 0);
-    q5a_cisSeek(stream, movie_header_position(player));
-    q5_parserReadRect(stream, size);
-    q5a_cisChangeInitPos(stream, base);
-    q5a_cisSeek(stream, position);
+    ContentInputStream* const stream = q5_cacheGetCis(*player.cache, 0);
+    if (!stream) return 0;
+    const PositionScope position(*stream);
+    q5a_cisSeek(*stream, movie_header_position(player) - stream->base);
+    q5_parserReadRect(*stream, size);
+    return 1;
+}
+
+int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size)
+{
+    constexpr int64_t size_position = 23;
+    size = {};
+    ContentInputStream* const stream = q5_cacheGetCis(*player.cache, 0);
+    if (!stream) return 0;
+    const PositionScope position(*stream);
+    q5a_cisSeek(*stream, size_position);
+    size.x2 = int16_t(q5a_cisReadWord(*stream));
+    size.y2 = int16_t(q5a_cisReadWord(*stream));
+    return 1;
 }
 
 int64_t movie_header_position(const SwfPlayer& player)

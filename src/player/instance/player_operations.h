@@ -40,10 +40,13 @@ void swf_handleHttpEvent(SwfPlayer& player, const HttpEvent& event);
 
 // ---- What the host sets (player_commands.cpp)
 
-void swf_additionalCommandHandler(SwfPlayer& player, PlayerCommandCode code, int32_t value);
+void swf_additionalCommandHandler(SwfPlayer& player, const PlayerCommand& command);
 void swf_setBackgroundAlpha(SwfPlayer& player, uint8_t alpha);
 int32_t swf_resizeFrame(SwfPlayer& player);
 void swf_updateFullFrameBuffer(SwfPlayer& player);
+
+// Forgets what the host has measured and drawn, as after it has changed its fonts.
+void flush_edit_texts(SwfPlayer& player);
 
 // ---- What the host tells the scripts and asks of them (script_calls.cpp)
 
@@ -60,8 +63,9 @@ int32_t swf_sendExtendedEvent(SwfPlayer& player, ExtendedEventRecord event);
 int32_t swf_callFrameAction(SwfPlayer& player, std::string_view target, std::string_view label,
                             uint32_t frame);
 
-// Calls a function that scripts offer under this name: 0 when there is none.
+// Calls a function that scripts offer under this name: 0 when there is none, when the scripts fail
+// and when it gives a function. `result` is set unless it gives nothing.
 int32_t swf_externalInterface(SwfPlayer& player, std::string_view name,
-                              const ExternalInterfaceArg* arguments, int32_t count,
-                              ExternalInterfaceArg** result);
+                              std::span<const ExternalInterfaceArg> arguments,
+                              ExternalInterfaceArg*& result);
 int32_t swf_externalInterfaceFree(SwfPlayer& player, ExternalInterfaceArg* result);

@@ -2,9 +2,11 @@
 
 #include <new>
 
+#include "base/fixed_point.h"
 #include "base/numbers.h"
 #include "base/small_block_pool.h"
 #include "content/library/resource_cache.h"
+#include "content/tags/record_readers.h"
 #include "content/tags/tag_parser.h"
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
@@ -16,6 +18,7 @@
 #include "kernel/streams/content_type.h"
 #include "player/instance/movie_file.h"
 #include "player/instance/player_operations.h"
+#include "player/instance/stage_transform.h"
 #include "text/device/device_font_pool.h"
 
 namespace {
@@ -52,18 +55,45 @@ void end_memory()
     small_blocks.pool = nullptr;
 }
 
-PlayerHandle* create(DeviceInfo* device, uint32_t heap, ContentType type,
-                     Owned<ContentInputStream> (*open)(const void* source, size_t size),
-                     const void* source, size_t size)
+// None for what is no movie.
+Owned<ContentInputStream> open_movie(const ContentSource& source)
 {
-    if (type != ContentType::movie) return nullptr;
+    if (source.path) {
+        const bool is_movie = q5w_GetContentMIMEType(source.path) == ContentType::movie;
+        return is_movie ? q5a_cisCreateFromFile(source.path, 0) : nullptr;
+    }
+    const std::span bytes(source.buffer, source.buffer ? source.size : 0);
+    const bool is_movie = q5w_GetContentMIMEType(bytes) == ContentType::movie;
+    return is_movie ? q5a_cisCreateFromMemory(bytes, 0) : nullptr;
+}
+
+ContentInfo q5_swfGetContentInfo(SwfPlayer& player)
+{
+    constexpr int32_t movie_kind = 17;
+    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
+    const ResourceIndexPool& movie = *player.cache->pools.front();
+    vrect frame;
+    q5a_cisSeek(stream, movie_header_position(player));
+    q5_parserReadRect(stream, frame);
+    const uint32_t frame_rate = q5a_cisReadWord(stream);
+    return {.kind = movie_kind,
+            .right = frame.x2,
+            .bottom = frame.y2,
+            .frame_count = q5a_cisReadWord(stream),
+            .frame_interval = frame_rate == 0 ? 1 : 256000 / frame_rate,
+            .swf_version = movie.swf_version,
+            .length = uint32_t(movie.content_length)};
+}
+
+PlayerHandle* create(DeviceInfo* device, uint32_t heap, const ContentSource& source)
+{
     Owned<PlayerHandle> handle;
     try {
         handle = make_owned<PlayerHandle>();
         handle->kernel.device = device;
         handle->kernel.heap_budget = heap;
         begin_memory(*handle);
-        handle->player = swf_createPlayer(*handle, open(source, size));
+        handle->player = swf_createPlayer(*handle, open_movie(source));
     } catch (const std::bad_alloc&) {
     }
     if (handle && handle->player) return handle.release();
@@ -129,9 +159,9 @@ void route_event(PlayerHandle& handle, int32_t code, int32_t a, int32_t b, int32
     handle.functions.handle_event(*handle.player, event);
 }
 
-void command(PlayerHandle* handle, PlayerCommandCode code, int32_t value)
+void command(PlayerHandle* handle, PlayerCommandCode code, std::array<int32_t, 4> values = {})
 {
-    tell(handle, [=](auto& functions, auto& player) { functions.command(player, code, value); });
+    tell(handle, [=](auto& functions, auto& player) { functions.command(player, {code, values}); });
 }
 
 }  // namespace
@@ -145,18 +175,29 @@ PlayerHandle::~PlayerHandle() = default;
 PlayerHandle* q5wi_createFromMemory(DeviceInfo* device, const uint8_t* buffer, size_t size,
                                     uint32_t heap)
 {
-    const auto open = [](const void* source, size_t length) {
-        return q5a_cisCreateFromMemory({static_cast<const uint8_t*>(source), length}, 0);
-    };
-    return create(device, heap, q5w_GetContentMIMEType({buffer, size}), open, buffer, size);
+    return create(device, heap, {.buffer = buffer, .size = size});
 }
 
 PlayerHandle* q5wi_createFromFile(DeviceInfo* device, const char* path, uint32_t heap)
 {
-    const auto open = [](const void* source, size_t) {
-        return q5a_cisCreateFromFile(static_cast<const char*>(source), 0);
-    };
-    return create(device, heap, q5w_GetContentMIMEType(path), open, path, 0);
+    return create(device, heap, {.path = path});
+}
+
+ContentInfo q5hi_getContentInfo(const ContentSource& source)
+{
+    PlayerHandle handle;
+    handle.player = swf_createPlayer(handle, open_movie(source));
+    return handle.player ? q5_swfGetContentInfo(*handle.player) : ContentInfo();
+}
+
+int32_t q5wi_getPreferredSize(PlayerHandle* handle, vrect* size)
+{
+    if (!handle || !size) return 0;
+    try {
+        return handle->functions.get_preferred_size(*handle->player, *size);
+    } catch (const std::bad_alloc&) {
+        return 0;
+    }
 }
 
 int32_t q5wi_initialize(PlayerHandle* handle, const char* first, const char* second)
@@ -237,12 +278,52 @@ void q5wi_updateFullFrameBuffer(PlayerHandle* handle)
     tell(handle, [](auto& functions, auto& player) { functions.update_full_frame_buffer(player); });
 }
 
+int32_t q5wi_rotateFrame(PlayerHandle* handle, int32_t quarters)
+{
+    tell(handle, [=](auto&, auto& player) { turn_screen(player, quarters); });
+    return 1;
+}
+
+int32_t q5wi_isAvailableScaleAndPanning(PlayerHandle*) { return 0; }
+
+void q5wi_rotate(PlayerHandle* handle, double degrees)
+{
+    command(handle, PlayerCommandCode::rotate, {convert_double_to_fixed(degrees)});
+}
+
+void q5wi_scale(PlayerHandle* handle, double x, double y)
+{
+    command(handle, PlayerCommandCode::scale,
+            {convert_double_to_fixed(x), convert_double_to_fixed(y)});
+}
+
+void q5wi_translate(PlayerHandle* handle, double x, double y)
+{
+    command(handle, PlayerCommandCode::translate,
+            {convert_double_to_fixed(x), convert_double_to_fixed(y)});
+}
+
+void q5wi_resetTransform(PlayerHandle* handle)
+{
+    command(handle, PlayerCommandCode::reset_transform);
+}
+
+void q5wi_flushEditTextBuffer(PlayerHandle* handle)
+{
+    tell(handle, [](auto&, auto& player) { flush_edit_texts(player); });
+}
+
+void store_background_color(PlayerHandle* handle, uint8_t red, uint8_t green, uint8_t blue,
+                            uint8_t alpha)
+{
+    command(handle, PlayerCommandCode::background_color, {red, green, blue, alpha});
+}
+
 void q5wi_setBackgroundColor(PlayerHandle* handle, uint8_t red, uint8_t green, uint8_t blue,
                              uint8_t alpha)
 {
-    const uint32_t color =
-        uint32_t{alpha} << 24 | uint32_t{red} << 16 | uint32_t{green} << 8 | blue;
-    command(handle, PlayerCommandCode::background_color, int32_t(color));
+    store_background_color(handle, red, green, blue, alpha);
+    q5wi_updateFullFrameBuffer(handle);
 }
 
 void q5wi_setBackgroundAlpha(PlayerHandle* handle, uint8_t alpha)
@@ -253,22 +334,22 @@ void q5wi_setBackgroundAlpha(PlayerHandle* handle, uint8_t alpha)
 
 void q5wi_setFullupdateMode(PlayerHandle* handle, int32_t mode)
 {
-    command(handle, PlayerCommandCode::update_mode, mode);
+    command(handle, PlayerCommandCode::update_mode, {mode});
 }
 
 void q5wi_setsupport3DView(PlayerHandle* handle, int32_t on)
 {
-    command(handle, PlayerCommandCode::support_3d_view, on);
+    command(handle, PlayerCommandCode::support_3d_view, {on});
 }
 
 void q5wi_set3DEyeAngle(PlayerHandle* handle, float angle)
 {
-    command(handle, PlayerCommandCode::eye_angle, to_integer<int32_t>(angle * 8));
+    command(handle, PlayerCommandCode::eye_angle, {to_integer<int32_t>(angle * 8)});
 }
 
 void q5wi_setLooping(PlayerHandle* handle, int32_t on)
 {
-    command(handle, PlayerCommandCode::loop, on);
+    command(handle, PlayerCommandCode::loop, {on});
 }
 
 void q5wi_eventQueueDeleteAll(PlayerHandle* handle)
@@ -321,8 +402,9 @@ int32_t q5wi_externalInterface(PlayerHandle* handle, const char* name,
                                ExternalInterfaceArg** result)
 {
     *result = nullptr;
+    const std::span records(arguments, arguments ? saturate<size_t>(count) : 0);
     return call(handle, 0, [=](auto& functions, auto& player) {
-        return functions.external_interface(player, text_or_empty(name), arguments, count, result);
+        return functions.external_interface(player, text_or_empty(name), records, *result);
     });
 }
 

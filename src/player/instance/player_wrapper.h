@@ -12,6 +12,31 @@
 struct DeviceInfo;
 struct ExternalInterfaceArg;
 struct PlayerHandle;
+struct vrect;
+
+// A file, or without a path bytes in memory.
+struct ContentSource {
+    const char* path = nullptr;
+    const uint8_t* buffer = nullptr;
+    size_t size = 0;
+};
+
+// What the headers of a movie tell; all 0 for what is no movie.
+struct ContentInfo {
+    int32_t kind = 0;
+    int32_t right = 0, bottom = 0;  // of the frame, in pixels
+    uint32_t frame_count = 0;
+    uint32_t frame_interval = 0;  // milliseconds
+    uint32_t swf_version = 0;
+    uint32_t length = 0;  // bytes, when it is not compressed
+};
+
+// Leaves a player that runs alone. Throws std::bad_alloc.
+ContentInfo q5hi_getContentInfo(const ContentSource& source);
+
+// q5wi_setBackgroundColor for a player that is at work: the next tick shows it.
+void store_background_color(PlayerHandle* handle, uint8_t red, uint8_t green, uint8_t blue,
+                            uint8_t alpha);
 
 #define KETU_EXPORT __attribute__((visibility("default")))
 
@@ -22,6 +47,9 @@ extern "C" {
 KETU_EXPORT PlayerHandle* q5wi_createFromMemory(DeviceInfo* device, const uint8_t* buffer,
                                                 size_t size, uint32_t heap);
 KETU_EXPORT PlayerHandle* q5wi_createFromFile(DeviceInfo* device, const char* path, uint32_t heap);
+
+// The movie's frame rectangle in pixels: 1, or 0 when a load has replaced the main movie.
+KETU_EXPORT int32_t q5wi_getPreferredSize(PlayerHandle* handle, vrect* size);
 
 // Starts the player and shows the first frame: 1, or 0 on failure. The two texts are only kept.
 KETU_EXPORT int32_t q5wi_initialize(PlayerHandle* handle, const char* first, const char* second);
@@ -50,6 +78,20 @@ KETU_EXPORT void q5wi_setFullupdateMode(PlayerHandle* handle, int32_t mode);
 KETU_EXPORT void q5wi_setsupport3DView(PlayerHandle* handle, int32_t on);
 KETU_EXPORT void q5wi_set3DEyeAngle(PlayerHandle* handle, float angle);
 KETU_EXPORT void q5wi_setLooping(PlayerHandle* handle, int32_t on);
+
+// The surface is turned by 0 to 3 quarters against the display, until the next resize.
+KETU_EXPORT int32_t q5wi_rotateFrame(PlayerHandle* handle, int32_t quarters);
+
+// These add up, and show with the next tick. The stage turns and grows about its middle.
+KETU_EXPORT void q5wi_rotate(PlayerHandle* handle, double degrees);
+KETU_EXPORT void q5wi_scale(PlayerHandle* handle, double x, double y);
+KETU_EXPORT void q5wi_translate(PlayerHandle* handle, double x, double y);
+KETU_EXPORT void q5wi_resetTransform(PlayerHandle* handle);
+// 0: the engine does not zoom and pan by itself.
+KETU_EXPORT int32_t q5wi_isAvailableScaleAndPanning(PlayerHandle* handle);
+
+// All text fields are measured and drawn anew, as the host's fonts have changed.
+KETU_EXPORT void q5wi_flushEditTextBuffer(PlayerHandle* handle);
 
 // Drops all input that waits for the next tick.
 KETU_EXPORT void q5wi_eventQueueDeleteAll(PlayerHandle* handle);

@@ -1,8 +1,31 @@
+#include <algorithm>
+
+#include "classes/host/external_interface.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "player/instance/player_operations.h"
 #include "script/lookup/host_variables.h"
 #include "script/lookup/target_paths.h"
+#include "script/run/scheduler.h"
+#include "script/run/script_run.h"
+#include "script/script_engine.h"
+
+namespace {
+
+// Runs the function at once, between two ticks. Nothing when the scripts have failed.
+std::optional<ScriptValue> result_of(ScriptEngine& engine, const ExternalInterfaceCallback& callback,
+                                     std::span<const ScriptValue> arguments)
+{
+    q5_insertFuncByteCode(engine, RunWhen::as_call, ActionListKind::callback,
+                          callback.function.function(), callback.this_value, current_clip(engine),
+                          arguments);
+    if (q5_scriptProcess(engine, false) < 0) return std::nullopt;
+    ValueStack& values = script_run(engine).values;
+    values.cut(1);  // what frame actions have left since then
+    return values.pop();
+}
+
+}  // namespace
 
 int32_t swf_setFlashVar(SwfPlayer& player, std::string_view name, std::string_view value,
                         std::string_view target)
@@ -39,11 +62,26 @@ int32_t swf_callFrameAction(SwfPlayer& player, std::string_view target, std::str
     return frame == 0 ? 1 : q5_vgCall(*player.vgi, *clip, int32_t(frame));
 }
 
-// Scripts have no way yet to offer a function, so none is found.
-int32_t swf_externalInterface(SwfPlayer&, std::string_view, const ExternalInterfaceArg*, int32_t,
-                              ExternalInterfaceArg**)
+int32_t swf_externalInterface(SwfPlayer& player, std::string_view name,
+                              std::span<const ExternalInterfaceArg> arguments,
+                              ExternalInterfaceArg*& result)
 {
-    return 0;
+    ScriptEngine& engine = *player.script_engine;
+    const auto* const offered = q5_scriptFindExternalInterfaceCallback(engine, name);
+    if (!offered) return 0;
+    const ExternalInterfaceCallback callback = *offered;  // the scripts that wait may replace it
+    if (q5_scriptProcess(engine) < 0) return 0;
+
+    Vector<ScriptValue> values(arguments.size());
+    std::ranges::transform(arguments, values.begin(), value_of_record);
+    const std::optional<ScriptValue> value = result_of(engine, callback, values);
+    if (!value || value->is_function()) return 0;
+    if (!value->is_undefined()) result = make_records(engine, std::span(&*value, 1));
+    return 1;
 }
 
-int32_t swf_externalInterfaceFree(SwfPlayer&, ExternalInterfaceArg*) { return 0; }
+int32_t swf_externalInterfaceFree(SwfPlayer&, ExternalInterfaceArg* result)
+{
+    q5_scriptDestroyVariable(result, 1);
+    return 1;
+}

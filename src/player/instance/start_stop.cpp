@@ -77,8 +77,8 @@ int32_t show_first_frame(SwfPlayer& player)
     if (q5_scriptProcess(scripts) < 0) return -1;
     if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return -1;
     if (q5_actorPoolDraw(pool, true) < 0) return -1;
-    swf_flushLCD(player);
     pool.dirty.full_redraw = false;
+    swf_flushLCD(player);
     return 1;
 }
 

@@ -97,12 +97,12 @@ int32_t update_picture(SwfPlayer& player)
 int32_t draw(SwfPlayer& player)
 {
     ActorPool& pool = *player.actor_pool;
-    if (player.swap_failed) pool.dirty.full_redraw = true;
+    if (std::exchange(player.is_picture_stale, false)) pool.dirty.full_redraw = true;
     if (!pool.dirty.needs_draw()) return 1;
     const int32_t result = q5_actorPoolDraw(pool, true);
     if (result < 0) return result;
+    pool.dirty.clear();  // first: the host may change something when it hears of the picture
     swf_flushLCD(player);
-    pool.dirty.clear();
     return 1;
 }
 
