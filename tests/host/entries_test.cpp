@@ -53,16 +53,6 @@ TEST(Entries, TakeAnyNumberWithAndWithoutPlayer)
     }
 }
 
-TEST(Entries, CallbacksCannotEndThePlayerThatCallsThem)
-{
-    MovieWriter movie;
-    movie.script("fscommand2(\"destroy\"); fscommand2(\"still here\");");
-    movie.show_frame();
-    MoviePlayer player(movie.finish());
-    EXPECT_TRUE(player.is_playing());
-    EXPECT_EQ(player.commands().back().name, "still here");
-}
-
 TEST(Entries, FilesMoveNoMoreBytesThanTheArrayHas)
 {
     MoviePlayer host{std::string("no movie")};

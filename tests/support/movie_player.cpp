@@ -173,7 +173,7 @@ void MoviePlayer::launch(const std::string& path, ScreenSize size)
         java()->NewObject(type, method("<init>", "(II)V"), size.width, size.height);
     check_java();
     host_ = java()->NewGlobalRef(host);
-    java()->CallVoidMethod(host_, method("open", "(Ljava/lang/String;)V"), text(path));
+    java()->CallVoidMethod(host_, method("open", "(Ljava/lang/String;I)V"), text(path), 0);
     check_java();
     if (is_playing()) tick();
 }
@@ -233,6 +233,12 @@ void MoviePlayer::resize(ScreenSize size)
     check_java();
     size_ = size;
     picture_.clear();
+}
+
+void MoviePlayer::change_surface(ScreenSize size)
+{
+    call("changeSurface", "(II)I", size.width, size.height);
+    size_ = size;
 }
 
 Pixel MoviePlayer::pixel(int x, int y)

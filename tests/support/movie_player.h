@@ -56,6 +56,8 @@ public:
     void key_up(int virtual_key, int character = 0);
 
     void resize(ScreenSize size);
+    // The same without telling the engine.
+    void change_surface(ScreenSize size);
 
     // Calls any other entry of the host interface that gives an int, by its name and JNI signature:
     // call("support3DView", "(I)I", 1). Texts are made with text().

@@ -17,14 +17,14 @@ protected:
 
     void set_field(const char* name, jint value)
     {
-        java_->SetIntField(device().host, field(name, "I"), value);
+        java_->SetIntField(device().host.object, field(name, "I"), value);
     }
 
     void set_field(const char* name, std::initializer_list<jint> values)
     {
         const jintArray array = java_->NewIntArray(jsize(values.size()));
         java_->SetIntArrayRegion(array, 0, jsize(values.size()), values.begin());
-        java_->SetObjectField(device().host, field(name, "[I"), array);
+        java_->SetObjectField(device().host.object, field(name, "[I"), array);
         java_->DeleteLocalRef(array);
     }
 
@@ -34,7 +34,7 @@ protected:
 private:
     jfieldID field(const char* name, const char* type)
     {
-        return java_->GetFieldID(java_->GetObjectClass(device().host), name, type);
+        return java_->GetFieldID(java_->GetObjectClass(device().host.object), name, type);
     }
 };
 
@@ -103,6 +103,7 @@ TEST_F(HostServices, PictureComesAsRawImage)
     EXPECT_TRUE(q5wa_knlGetMemMovie(device(), "Picture_3").empty()) << "the host has thrown";
     EXPECT_FALSE(java_->ExceptionCheck());
     EXPECT_TRUE(q5wa_knlGetMemMovie(device(), "Photo_3_a").empty());
+    EXPECT_TRUE(q5wa_knlGetMemMovie(device(), "Picture_3_flat").empty());
 }
 
 TEST_F(HostServices, IconIsPutTogetherFromTheHostsFields)
@@ -131,6 +132,36 @@ TEST_F(HostServices, IconIsPutTogetherFromTheHostsFields)
     for (const auto& size : {std::initializer_list<jint>{200, 201}, {0, 5}, {-1, -1}, {1}}) {
         set_field("viewrect", size);
         EXPECT_TRUE(q5wa_knlGetMemMovie(device(), "Allprograms_icon_5_1").empty());
+    }
+}
+
+TEST_F(HostServices, NoSizeOfTheHostLeadsOutOfALockedBitmap)
+{
+    const auto new_bitmap = [&](int colour) {
+        return player_.call("newBitmap", "(III)I", 2, 2, colour);
+    };
+    const auto icon = [] { return Image(q5wa_knlGetMemMovie(device(), "Allprograms_icon_5_1")).pixels; };
+    set_field("premultiplied_enable", 1);
+    set_field("viewrect", {2, 3});
+    set_field("iconrect", {2, 50000000, 0, 0});
+    set_field("labelrect", {2, 50000000, 0, 1, 2, 50000000});
+    const int first = new_bitmap(7);
+    set_field("mFontBitmap_address", first);
+    set_field("mIconbitmap_32bit", 12345);
+    EXPECT_EQ(icon(), (std::vector{0, 0, 7, 7, 7, 7}));
+    EXPECT_EQ(icon(), std::vector(6, 0)) << "the label has been cleared";
+
+    EXPECT_EQ(new_bitmap(8), first) << "the number of a bitmap that is gone";
+    set_field("mFontBitmap_address", 0);
+    set_field("mIconbitmap_32bit", first);
+    EXPECT_EQ(icon(), (std::vector{8 << 16, 8 << 16, 8 << 16, 8 << 16, 0, 0}));
+
+    set_field("fontbitmap_address", new_bitmap(0x09000000));
+    for (const auto& [row_length, covered] : {std::pair{-1, 0}, {1 << 30, 3}, {2, 1}}) {
+        std::vector<uint8_t> coverage(3 * 1000);
+        set_field("fbwidth", row_length);
+        q5wa_fontDrawText(device(), u"as set", coverage, 3, 1000, 0);
+        EXPECT_EQ(std::ranges::count(coverage, 9), covered) << row_length;
     }
 }
 

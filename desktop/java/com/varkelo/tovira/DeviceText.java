@@ -59,7 +59,7 @@ final class DeviceText {
         return bitmap;
     }
 
-    private static Graphics2D graphicsOf(BufferedImage image) {
+    static Graphics2D graphicsOf(BufferedImage image) {
         Graphics2D graphics = image.createGraphics();
         graphics.setRenderingHint(
                 RenderingHints.KEY_TEXT_ANTIALIASING, RenderingHints.VALUE_TEXT_ANTIALIAS_ON);

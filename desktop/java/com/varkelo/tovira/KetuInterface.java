@@ -8,7 +8,8 @@ import android.graphics.Bitmap;
  *
  * <p>An application extends this class and overrides the callbacks that it serves. All native methods
  * are called on one thread, on which an OpenGL ES surface is current. A callback comes in the middle of
- * the engine's work: it may lock bitmaps, but everything else that it wants of the engine is done later.
+ * the engine's work and may call all of them, but a resize and the end wait until that work is done, and
+ * ticks and {@link #externalInterface} are refused.
  *
  * <p>The engine finds methods and fields by their names and types.
  */
@@ -51,12 +52,15 @@ public class KetuInterface {
 
     // ---- Calls into the movie
 
+    /** The first text names the event; its listeners get the others with the next tick. */
     public native int sendExtendedEvent(String[] texts, int count);
 
     public native int setFlashVar(String name, String value);
 
-    public native int setFlashVarEx(String name, String value, int flag);
+    /** A separator other than 0 splits the value into an Array. */
+    public native int setFlashVarEx(String name, String value, int separator);
 
+    /** Calls the function that scripts offer as "iconplay": 1, or 0 without one. */
     public native int externalInterface();
 
     // ---- The screen

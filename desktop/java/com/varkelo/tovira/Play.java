@@ -1,69 +1,103 @@
 package com.varkelo.tovira;
 
-import java.awt.GraphicsEnvironment;
-import java.io.File;
+import java.awt.AWTError;
+import java.awt.Dimension;
+import java.awt.HeadlessException;
+import java.io.BufferedReader;
 import java.io.IOException;
+import java.io.InputStreamReader;
+import java.io.OutputStream;
 import java.nio.file.Files;
 import java.nio.file.Path;
+import java.util.List;
 import javax.imageio.ImageIO;
 
-/** Plays a movie in a window, or writes its pictures where there is no display or none is wanted. */
+/**
+ * Plays a movie in a window, or writes its pictures. What goes wrong is told in one line, and ends the
+ * process with 2 for a mistake in the command line and 1 for all else.
+ */
 public final class Play {
-    private static final String USAGE =
-            "Usage: MOVIE [--size WIDTHxHEIGHT] [--frames FOLDER] [--ticks COUNT]";
+    private final Options options;
+    private final EngineLoop engine = new EngineLoop();
 
-    private String movie;
-    private int width = 640;
-    private int height = 480;
-    private String frames;
-    private int ticks = 50;
+    private Play(Options options) {
+        this.options = options;
+    }
 
-    public static void main(String[] arguments) throws IOException {
-        Play play = new Play();
+    public static void main(String[] arguments) {
+        System.exit(exitCodeOf(List.of(arguments)));
+    }
+
+    private static int exitCodeOf(List<String> arguments) {
+        if (arguments.contains("--help")) {
+            System.out.print(Options.HELP + Command.help());
+            return 0;
+        }
         try {
-            play.read(arguments);
-        } catch (RuntimeException mistake) {
-            System.err.println(USAGE);
-            System.exit(2);
-        }
-        if (play.frames == null && !GraphicsEnvironment.isHeadless()) {
-            new PlayerWindow(play.movie, play.width, play.height);
-        } else {
-            System.exit(play.writeFrames(Path.of(play.frames == null ? "frames" : play.frames)) ? 0 : 1);
+            return new Play(new Options(arguments)).play() ? 0 : 1;
+        } catch (IllegalArgumentException mistake) {
+            System.err.println(mistake.getMessage() + " (see --help)");
+            return 2;
+        } catch (HeadlessException | AWTError noDisplay) {
+            System.err.println("There is no display for a window; --frames FOLDER writes pictures instead");
+            return 1;
+        } catch (IllegalStateException failure) {
+            System.err.println(failure.getMessage());
+            return 1;
         }
     }
 
-    private void read(String[] arguments) {
-        for (int i = 0; i < arguments.length; ++i) {
-            switch (arguments[i]) {
-                case "--frames" -> frames = arguments[++i];
-                case "--ticks" -> ticks = Integer.parseInt(arguments[++i]);
-                case "--size" -> {
-                    String[] size = arguments[++i].split("x");
-                    width = Integer.parseInt(size[0]);
-                    height = Integer.parseInt(size[1]);
+    /** False when the movie did not start or has failed. */
+    private boolean play() {
+        if (options.frames != null) System.setProperty("java.awt.headless", "true");
+        Dimension size = options.size != null ? options.size : MovieSize.of(options.movie);
+        PlayerWindow window = options.frames == null ? new PlayerWindow(engine, size) : null;
+
+        GlSurface surface = new GlSurface(size.width, size.height);
+        Player player = new Player(surface);
+        player.pictures = new Pictures(options.pictures);
+        player.verbose = options.verbose;
+        if (window != null) player.screen = window::showPicture;
+        player.open(options.movie.toString(), options.type);
+        if (!player.wantsTick()) return false;
+
+        options.commands.forEach(engine::post);
+        Thread reader = new Thread(this::readCommands, "commands");
+        reader.setDaemon(true);
+        reader.start();
+        Runtime.getRuntime().addShutdownHook(new Thread(engine::end));
+
+        if (window != null) {
+            window.open(options.movie.getFileName().toString());
+            return engine.run(player, options.ticks, () -> {});
+        }
+        if (!engine.run(player, options.ticks, () -> writePicture(surface, player.ticks()))) return false;
+        System.out.println(player.ticks() + " pictures in " + options.frames);
+        return true;
+    }
+
+    private void writePicture(GlSurface surface, int tick) {
+        try {
+            Path file = Files.createDirectories(options.frames).resolve("%04d.png".formatted(tick));
+            try (OutputStream output = Files.newOutputStream(file)) {
+                ImageIO.write(surface.picture(), "png", output);
+            }
+        } catch (IOException failure) {
+            throw new IllegalStateException("Unable to write pictures into " + options.frames);
+        }
+    }
+
+    private void readCommands() {
+        try (BufferedReader input = new BufferedReader(new InputStreamReader(System.in))) {
+            for (String line = input.readLine(); line != null; line = input.readLine()) {
+                try {
+                    if (!line.isBlank()) engine.post(Command.read(line));
+                } catch (IllegalArgumentException mistake) {
+                    System.err.println(mistake.getMessage());
                 }
-                default -> movie = arguments[i];
             }
-        }
-        if (movie == null) throw new IllegalArgumentException();
-    }
-
-    /** Writes a picture after each tick; false when the movie did not play to the end. */
-    private boolean writeFrames(Path folder) throws IOException {
-        Files.createDirectories(folder);
-        try (GlSurface surface = new GlSurface(width, height)) {
-            Player player = new Player(surface);
-            player.open(movie);
-            int tick = 0;
-            while (tick < ticks && player.wantsTick()) {
-                player.tick();
-                File file = folder.resolve(String.format("%04d.png", ++tick)).toFile();
-                ImageIO.write(surface.picture(), "png", file);
-            }
-            player.destroy();
-            System.out.println(tick + " pictures in " + folder);
-            return tick == ticks;
+        } catch (IOException noInput) {
+            // The movie plays without.
         }
     }
 }

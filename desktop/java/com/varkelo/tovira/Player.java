@@ -1,28 +1,47 @@
 package com.varkelo.tovira;
 
 import android.graphics.Bitmap;
+import java.awt.image.BufferedImage;
+import java.nio.file.Path;
 import java.util.Arrays;
 import java.util.TimeZone;
+import java.util.function.Consumer;
 
 /**
  * A movie on a surface. The engine asks for each tick; here the last one asked for is kept until
  * {@link #tick} runs it.
  */
 public class Player extends KetuInterface {
-    private static final int TICK = 1;
+    // The codes of events, and the kinds of touches.
+    static final int TICK = 1;
+    static final int KEY_DOWN = 10;
+    static final int KEY_UP = 12;
+    static final int TOUCH = 20;
+    static final int FOCUS = 7000;
+    static final int COMPOSED_TEXT = 8000;
+    static final int FINGER_DOWN = 1;
+    static final int FINGER_UP = 2;
+    static final int FINGER_MOVE = 3;
+
     private static final int NONE = -1;
+    private static final int WITH_LABEL = 1;
+
+    Pictures pictures = new Pictures(Path.of("."));
+    Consumer<BufferedImage> screen; // gets each picture that is shown
+    boolean verbose;
 
     private final GlSurface surface;
     private final DeviceText text = new DeviceText();
     private int nextTick = NONE; // milliseconds
+    private int ticks;
 
     public Player(GlSurface surface) {
         this.surface = surface;
     }
 
     /** Plays a movie file, whose first picture comes with the next tick. */
-    public void open(String movie) {
-        launch(movie, surface.width(), surface.height());
+    public void open(String movie, int type) {
+        launchwithtype(movie, surface.width(), surface.height(), type);
         setBackgroundColorAlpha(255);
     }
 
@@ -38,7 +57,13 @@ public class Player extends KetuInterface {
 
     protected void tickAfter(int milliseconds) {
         nextTick = NONE;
+        ++ticks;
         handlePlayerEvent(TICK, milliseconds, 0, 0);
+    }
+
+    /** How many it has run. */
+    public int ticks() {
+        return ticks;
     }
 
     public void resize(int width, int height) {
@@ -49,6 +74,16 @@ public class Player extends KetuInterface {
     @Override
     public void callback_knlSetTimer(int milliseconds) {
         nextTick = milliseconds;
+    }
+
+    @Override
+    public void callback_swapbuffer() {
+        if (screen != null) screen.accept(surface.picture());
+    }
+
+    @Override
+    public void callback_getMouseEventReturn(int code, int x, int y) {
+        if (verbose) System.out.println("pointer " + code + " " + x + " " + y);
     }
 
     @Override
@@ -63,6 +98,7 @@ public class Player extends KetuInterface {
 
     @Override
     public int callback_downloadHttpContents(int request, String url, String path) {
+        if (verbose) System.out.println("download " + url + " " + path);
         return Downloads.fetch(url, path) ? 1 : 0;
     }
 
@@ -82,5 +118,37 @@ public class Player extends KetuInterface {
         fontbitmap_address = nativeLockBitmap(bitmap);
         fbwidth = bitmap.getWidth();
         nativeUnLockBitmap(bitmap);
+    }
+
+    @Override
+    public Bitmap callback_PictureBitmap(int number, String name) {
+        BufferedImage picture = pictures.picture(number);
+        if (picture == null) return null;
+        int width = picture.getWidth();
+        int height = picture.getHeight();
+        Bitmap bitmap = Bitmap.createBitmap(width, height);
+        bitmap.setPixels(Pictures.pixelsOf(picture), 0, width, 0, 0, width, height);
+        return bitmap;
+    }
+
+    /** A label is half as wide again as its icon, which stands in the middle above it. */
+    @Override
+    public void callback_makeIconRawdraw(int number, int mode) {
+        BufferedImage icon = pictures.icon(number);
+        viewrect = null;
+        if (icon == null) return;
+        int width = icon.getWidth();
+        int height = icon.getHeight();
+        linearicon = Pictures.pixelsOf(icon);
+        viewrect = new int[] {width, height};
+        if (mode != WITH_LABEL) return;
+
+        BufferedImage label = pictures.label(number, width * 3 / 2);
+        int labelWidth = label.getWidth();
+        int labelHeight = label.getHeight();
+        labelbuffer = Pictures.pixelsOf(label);
+        iconrect = new int[] {width, height, (labelWidth - width) / 2, 0};
+        labelrect = new int[] {labelWidth, labelHeight, 0, height, labelWidth, labelHeight};
+        viewrect = new int[] {labelWidth, height + labelHeight};
     }
 }

@@ -1,0 +1,124 @@
+// The desktop host as a user meets it: a process with arguments, output and an exit code.
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <regex>
+
+#include "support/movie_writer.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Outcome {
+    int exit_code = 0;
+    std::string output;  // with the errors
+};
+
+class Play : public testing::Test {
+protected:
+    Play()
+    {
+        char pattern[] = "/tmp/ketu-play-XXXXXX";
+        folder_ = mkdtemp(pattern);
+    }
+    ~Play() override { fs::remove_all(folder_); }
+
+    void SetUp() override
+    {
+#ifdef __SANITIZE_ADDRESS__
+        GTEST_SKIP() << "Java cannot load a library that brings the checkers along";
+#endif
+    }
+
+    void write_movie(const std::string& name, const std::string& script)
+    {
+        MovieWriter movie({.width = 120, .height = 70, .frame_rate = 100, .signature = "CWS"});
+        movie.script(script);
+        movie.show_frame();
+        fs::create_directories((folder_ / name).parent_path());
+        write_file(folder_ / name, movie.finish());
+    }
+
+    Outcome play(const std::string& arguments)
+    {
+        const std::string command = "cd " + folder_.string() +
+                                    " && env -u DISPLAY java -Xcheck:jni -XX:TieredStopAtLevel=1"
+                                    " '-Djava.library.path=" KETU_DESKTOP "' -jar '" KETU_DESKTOP
+                                    "/ketu.jar' " + arguments + " 2>&1 </dev/null";
+        FILE* const process = popen(command.c_str(), "r");
+        Outcome outcome;
+        for (int byte; (byte = fgetc(process)) != EOF;) outcome.output += char(byte);
+        outcome.exit_code = WEXITSTATUS(pclose(process));
+        // Java's own fonts do not pass its checks.
+        const std::regex complaint("WARNING.*\n\tat sun\\..*\n(\t.*\n)*");
+        outcome.output = std::regex_replace(outcome.output, complaint, "");
+        return outcome;
+    }
+
+    fs::path folder_;
+};
+
+TEST_F(Play, MistakesAreToldInOneLineAndLeaveNothingBehind)
+{
+    write_movie("movie", "");
+    const struct {
+        const char* arguments;
+        int exit_code;
+        const char* named;
+    } cases[] = {
+        {"movie --frame out", 2, "--frame:"},
+        {"movie other", 2, "other"},
+        {"movie --size 100000x10", 2, "100000"},
+        {"movie --do '@2 press 1'", 2, "press X Y"},
+        {"movie", 1, "no display"},
+        {"missing --frames out", 1, "missing"},
+        {"movie --frames movie/out", 1, "movie/out"},
+    };
+    for (const auto& c : cases) {
+        const Outcome outcome = play(c.arguments);
+        EXPECT_EQ(outcome.exit_code, c.exit_code) << c.arguments;
+        EXPECT_EQ(std::ranges::count(outcome.output, '\n'), 1) << outcome.output;
+        EXPECT_NE(outcome.output.find(c.named), std::string::npos) << outcome.output;
+    }
+    EXPECT_EQ(std::ranges::distance(fs::directory_iterator(folder_)), 1);
+}
+
+// The frames of one movie are the pictures of the next.
+TEST_F(Play, ServesPicturesAndCommands)
+{
+    write_movie("empty", "");
+    ASSERT_EQ(play("empty --frames pictures --ticks 1").exit_code, 0);
+    fs::copy(folder_ / "pictures/0001.png", folder_ / "pictures/7.png");
+    fs::copy(folder_ / "pictures/0001.png", folder_ / "pictures/icon-7.png");
+
+    write_movie("folder/beside", "fscommand2('beside');");
+    write_movie("folder/movie", R"(
+        loader = new MovieClipLoader();
+        loader.onLoadInit = function (clip) { sizes[clip._name] = Math.round(clip._width); };
+        sizes = {};
+        loader.loadClip('memmovie://Picture_7_a', createEmptyMovieClip('picture', 1));
+        loader.loadClip('memmovie://Allprograms_icon_7_1', createEmptyMovieClip('icon', 2));
+        createEmptyMovieClip('part', 3).loadMovie('beside');
+        createTextField('field', 4, 0, 0, 90, 30); field.text = 'text';
+        ExtendedEvents.TouchEvent.addListener({onEvent: function (gesture, direction, x) {
+            fscommand2('touch', gesture + direction + x); }});
+        ExtendedEvents.Hello.addListener({onEvent: function (text) { fscommand2('hello', text); }});
+        flash.external.ExternalInterface.addCallback('iconplay', null, function () {
+            fscommand2('all', [title, list[1], sizes.picture, sizes.icon].join('/')); });)");
+    const Outcome outcome = play(
+        "folder/movie --type 1 --pictures pictures --frames out --ticks 8"
+        " --do '@8 call' --do 'var title \"Good morning\"' --do 'array list a,b'"
+        " --do '@2 event Hello you' --do '@3 press 90 9' --do '@4 move 20 9' --do '@5 release 20 9'");
+    EXPECT_EQ(outcome.exit_code, 0);
+    EXPECT_EQ(outcome.output,
+              "fscommand2 beside []\nfscommand2 hello [you]\nfscommand2 touch [3120]\n"
+              "fscommand2 all [Good morning/b/120/180]\nexternalInterface 1\n8 pictures in " +
+                  (folder_ / "out").string() + "\n");
+    EXPECT_TRUE(fs::exists(folder_ / "out/0008.png"));
+}
+
+}  // namespace

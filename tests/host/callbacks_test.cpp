@@ -1,0 +1,207 @@
+// The host calls the engine while the engine calls the host.
+
+#include <dlfcn.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "host/device.h"
+#include "player/instance/player_wrapper.h"
+#include "support/loopback_server.h"
+#include "support/movie_player.h"
+#include "support/movie_writer.h"
+
+namespace {
+
+// Makes the engine use every callback within a few ticks, and again when it ends.
+constexpr const char* kBusyScript = R"(
+    createTextField('field', 1, 0, 0, 90, 30); field.variable = 'text'; field.type = 'input';
+    text = 'start';
+    flash.external.ExternalInterface.addCallback('iconplay', null, function () { fscommand2('icon'); });
+    createEmptyMovieClip('picture', 2).loadMovie('memmovie://Picture_1_a');
+    createEmptyMovieClip('icon', 3).loadMovie('memmovie://Allprograms_icon_1_0');
+    new LoadVars().load('http://host.invalid/variables');
+    onEnterFrame = function () { text = 'n' + count++; new Date().getTimezoneOffset(); fscommand2('frame'); };
+    onUnload = function () { fscommand2('end'); };
+    count = 0;
+)";
+
+// The working directory is a folder of its own, with the file "movie".
+class Callbacks : public testing::Test {
+protected:
+    Callbacks() : old_folder_(std::filesystem::current_path())
+    {
+        char pattern[] = "/tmp/ketu-callbacks-XXXXXX";
+        std::filesystem::current_path(folder_ = mkdtemp(pattern));
+    }
+    ~Callbacks() override
+    {
+        std::filesystem::current_path(old_folder_);
+        std::filesystem::remove_all(folder_);
+    }
+
+    static void write_movie(const std::string& script)
+    {
+        MovieWriter movie({.width = 100, .height = 100});
+        movie.script(script);
+        movie.show_frame();
+        write_file("movie", movie.finish());
+    }
+
+    // From now on the host does that in the callback: see TestHost.
+    void react(const char* callback, const char* reaction)
+    {
+        player_.call("react", "(Ljava/lang/String;Ljava/lang/String;)I", player_.text(callback),
+                     player_.text(reaction));
+    }
+
+    void launch() { player_.call("launch", "(Ljava/lang/String;II)I", player_.text("movie"), 100, 100); }
+
+    void play_a_little()
+    {
+        launch();
+        player_.touch_down(5, 5);
+        player_.touch_up(5, 5);
+        player_.tick(4);
+    }
+
+    size_t count_of(const HostCommand& command)
+    {
+        return size_t(std::ranges::count(player_.commands(), command));
+    }
+
+    std::filesystem::path old_folder_, folder_;
+    MoviePlayer player_{std::string("no movie"), {100, 100}};
+};
+
+TEST_F(Callbacks, MayCallEveryEntry)
+{
+    write_movie(kBusyScript);
+    for (const char* callback :
+         {"knlSetTimer", "GetTimezone", "getMouseEventReturn", "fscommand2", "PictureBitmap",
+          "makeIconRawdraw", "GetFont", "FontMeasureText", "FontDraw", "downloadHttpContents",
+          "swapbuffer"}) {
+        SCOPED_TRACE(callback);
+        react(callback, "all");
+        play_a_little();
+        ASSERT_TRUE(device().player);
+        EXPECT_EQ(device().player->display.stage.w, 80 * kUnitsPerPixel);
+        EXPECT_GT(count_of({callback, {"tick 0, call 0, others 1"}}), 0u);
+        player_.call("destroy", "()I");
+
+        react(callback, "destroy");
+        play_a_little();
+        EXPECT_FALSE(device().player);
+    }
+    EXPECT_EQ(count_of({"icon", {}}), 0u);
+    EXPECT_EQ(count_of({"end", {}}), 22u) << "each movie has ended in order";
+
+    react("", "");
+    play_a_little();
+    EXPECT_EQ(player_.call("externalInterface", "()I"), 1);
+    EXPECT_EQ(count_of({"icon", {}}), 1u);
+}
+
+TEST_F(Callbacks, WhatTheyChangeShowsWithTheNextTick)
+{
+    write_movie("");
+    launch();
+    for (const auto& [reaction, shown] : {std::pair{"alpha", Pixel{255, 255, 255, 100}},
+                                          std::pair{"blue", Pixel{0, 0, 255, 255}}}) {
+        react("swapbuffer", reaction);
+        q5wi_updateFullFrameBuffer(device().player);
+        react("", "");
+        player_.tick();
+        EXPECT_EQ(player_.pixel(50, 50).alpha, shown.alpha) << reaction;
+        EXPECT_EQ(player_.pixel(50, 50).red == 0, shown.red == 0) << reaction;
+    }
+}
+
+TEST_F(Callbacks, FlushedTextsAreDrawnAnew)
+{
+    write_movie("createTextField('field', 1, 0, 0, 90, 30); field.text = 'still';");
+    play_a_little();
+    react("FontDraw", "tell");
+    player_.tick(2);
+    EXPECT_EQ(count_of({"FontDraw", {}}), 0u);
+    q5wi_flushEditTextBuffer(device().player);
+    player_.tick(2);
+    EXPECT_EQ(count_of({"FontDraw", {}}), 1u);
+}
+
+size_t entries_of(const char* folder)
+{
+    return size_t(std::ranges::distance(std::filesystem::directory_iterator(folder)));
+}
+
+// Counts the global and weak references that the engine makes and does not give back. Java's own
+// libraries make some too.
+class JavaReferences {
+public:
+    using Functions = JNINativeInterface_;
+
+    explicit JavaReferences(JNIEnv& java) : java_(java), counting_(*java.functions)
+    {
+        usual = std::exchange(java.functions, &counting_);
+        counting_.NewGlobalRef = counted<&Functions::NewGlobalRef, 1>;
+        counting_.NewWeakGlobalRef = counted<&Functions::NewWeakGlobalRef, 1>;
+        counting_.DeleteGlobalRef = counted<&Functions::DeleteGlobalRef, -1>;
+        counting_.DeleteWeakGlobalRef = counted<&Functions::DeleteWeakGlobalRef, -1>;
+    }
+    ~JavaReferences() { java_.functions = usual; }
+
+    static inline size_t count = 0;
+
+private:
+    static void* program_of(const void* address)
+    {
+        Dl_info found{};
+        dladdr(address, &found);
+        return found.dli_fbase;
+    }
+
+    template <auto function, int change>
+    static auto counted(JNIEnv* java, jobject object)
+        -> decltype((std::declval<Functions>().*function)(java, object))
+    {
+        if (program_of(__builtin_return_address(0)) == program_of(&count)) count += change;
+        return (usual->*function)(java, object);
+    }
+
+    static inline const Functions* usual = nullptr;
+    JNIEnv& java_;
+    Functions counting_;
+};
+
+TEST_F(Callbacks, ManyToursLeaveNothingBehind)
+{
+    LoopbackServer server;
+    server.start();
+    write_file("part", MovieWriter().finish());
+    write_movie(std::string(kBusyScript) +
+                "createEmptyMovieClip('part', 4).loadMovie('part'); socket = new XMLSocket();"
+                "socket.onConnect = function () { fscommand2('connected'); };"
+                "socket.connect('localhost', " + std::to_string(server.port()) + ");");
+    const auto tour = [&] {
+        const size_t connections = count_of({"connected", {}});
+        react("downloadHttpContents", "tell");
+        play_a_little();
+        while (player_.is_playing() && count_of({"connected", {}}) == connections) player_.tick();
+        server.accept_peer();
+        player_.call("destroy", "()I");
+    };
+    const auto in_use = [&] {
+        return std::vector<size_t>{live_block_count(), entries_of("/proc/self/fd"),
+                                   JavaReferences::count};
+    };
+    const JavaReferences references(*device().environment);
+    tour();
+    const std::vector<size_t> before = in_use();
+    const size_t threads = entries_of("/proc/self/task");
+    for (int i = 0; i < 25; ++i) tour();
+    EXPECT_EQ(in_use(), before);
+    EXPECT_LT(entries_of("/proc/self/task"), threads + 12) << "Java starts some of its own";
+}
+
+}  // namespace
