@@ -3,8 +3,8 @@
 //
 // Java keeps the address of locked pixels in an int and puts it into a field where the engine finds
 // it again. Where addresses are longer, the int is some other number. The engine never follows it:
-// it stands for the bitmap, which is locked anew for reading and tells its own size. So the host may
-// unlock or drop a bitmap at any time, and no size that it tells leads outside the pixels.
+// it stands for the bitmap, which is locked anew for reading and tells its own size. So the host
+// may unlock or drop a bitmap at any time, and no size that it tells leads outside the pixels.
 
 #pragma once
 

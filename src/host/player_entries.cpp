@@ -47,7 +47,8 @@ void end(DeviceInfo& device)
     device.is_end_wanted = false;
 }
 
-// A resize shows a picture. When that makes the host ask for another one, the next entry sees to it.
+// A resize shows a picture. When that makes the host ask for another one, the next entry sees to
+// it.
 void do_what_has_waited(DeviceInfo& device)
 {
     if (device.wanted_size && !device.is_end_wanted) resize(device, *device.wanted_size);

@@ -79,8 +79,9 @@ TEST(List, CursorPassesTheEndAndBeginsAgain)
 
 TEST(CountedList, KeepsItsOrderAndItsPlace)
 {
-    q5w_list<int> list = {
-        .compare = [](const int& item, const int& listed) { return (item < listed) - (item > listed); }};
+    q5w_list<int> list = {.compare = [](const int& item, const int& listed) {
+        return (item < listed) - (item > listed);
+    }};
     int five = 5, one = 1, nine = 9, other_five = 5;
     for (int* item : {&five, &nine, &one, &other_five}) q5w_listAdd(list, *item);
     EXPECT_EQ(list.items, (Vector<int*>{&one, &five, &other_five, &nine}));

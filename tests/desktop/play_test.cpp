@@ -48,7 +48,8 @@ protected:
         const std::string command = "cd " + folder_.string() +
                                     " && env -u DISPLAY java -Xcheck:jni -XX:TieredStopAtLevel=1"
                                     " '-Djava.library.path=" KETU_DESKTOP "' -jar '" KETU_DESKTOP
-                                    "/ketu.jar' " + arguments + " 2>&1 </dev/null";
+                                    "/ketu.jar' " +
+                                    arguments + " 2>&1 </dev/null";
         FILE* const process = popen(command.c_str(), "r");
         Outcome outcome;
         for (int byte; (byte = fgetc(process)) != EOF;) outcome.output += char(byte);
@@ -112,7 +113,8 @@ TEST_F(Play, ServesPicturesAndCommands)
     const Outcome outcome = play(
         "folder/movie --type 1 --pictures pictures --frames out --ticks 8"
         " --do '@8 call' --do 'var title \"Good morning\"' --do 'array list a,b'"
-        " --do '@2 event Hello you' --do '@3 press 90 9' --do '@4 move 20 9' --do '@5 release 20 9'");
+        " --do '@2 event Hello you' --do '@3 press 90 9' --do '@4 move 20 9' --do '@5 release 20 "
+        "9'");
     EXPECT_EQ(outcome.exit_code, 0);
     EXPECT_EQ(outcome.output,
               "fscommand2 beside []\nfscommand2 hello [you]\nfscommand2 touch [3120]\n"

@@ -56,7 +56,10 @@ protected:
                      player_.text(reaction));
     }
 
-    void launch() { player_.call("launch", "(Ljava/lang/String;II)I", player_.text("movie"), 100, 100); }
+    void launch()
+    {
+        player_.call("launch", "(Ljava/lang/String;II)I", player_.text("movie"), 100, 100);
+    }
 
     void play_a_little()
     {
@@ -78,10 +81,9 @@ protected:
 TEST_F(Callbacks, MayCallEveryEntry)
 {
     write_movie(kBusyScript);
-    for (const char* callback :
-         {"knlSetTimer", "GetTimezone", "getMouseEventReturn", "fscommand2", "PictureBitmap",
-          "makeIconRawdraw", "GetFont", "FontMeasureText", "FontDraw", "downloadHttpContents",
-          "swapbuffer"}) {
+    for (const char* callback : {"knlSetTimer", "GetTimezone", "getMouseEventReturn", "fscommand2",
+                                 "PictureBitmap", "makeIconRawdraw", "GetFont", "FontMeasureText",
+                                 "FontDraw", "downloadHttpContents", "swapbuffer"}) {
         SCOPED_TRACE(callback);
         react(callback, "all");
         play_a_little();
@@ -182,7 +184,8 @@ TEST_F(Callbacks, ManyToursLeaveNothingBehind)
     write_movie(std::string(kBusyScript) +
                 "createEmptyMovieClip('part', 4).loadMovie('part'); socket = new XMLSocket();"
                 "socket.onConnect = function () { fscommand2('connected'); };"
-                "socket.connect('localhost', " + std::to_string(server.port()) + ");");
+                "socket.connect('localhost', " +
+                std::to_string(server.port()) + ");");
     const auto tour = [&] {
         const size_t connections = count_of({"connected", {}});
         react("downloadHttpContents", "tell");

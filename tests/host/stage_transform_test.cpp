@@ -30,7 +30,8 @@ std::vector<uint8_t> movie_with_square()
 testing::AssertionResult is_square_at(MoviePlayer& player, int x, int y)
 {
     player.tick();
-    if (!is_near(player.pixel(x, y), {255, 0, 0})) return testing::AssertionFailure() << "not shown";
+    if (!is_near(player.pixel(x, y), {255, 0, 0}))
+        return testing::AssertionFailure() << "not shown";
     const size_t presses = player.commands().size();
     player.touch_down(x, y);
     player.touch_up(x, y);
@@ -54,7 +55,9 @@ TEST(StageTransform, CommandsAddUpAndAreTakenOutAgain)
         {[&] { q5wi_resetTransform(handle); }, 30, 20},
         {[&] { q5wi_scale(handle, 2, 2); }, 10, 10},
         {[&] { q5wi_scale(handle, 0, 0), q5wi_resetTransform(handle); }, 30, 20},
-        {[&] { q5wi_scale(handle, 2, 2), player.resize({200, 120}), q5wi_resetTransform(handle); },
+        {[&] {
+             q5wi_scale(handle, 2, 2), player.resize({200, 120}), q5wi_resetTransform(handle);
+         },
          60, 40},
     };
     for (const auto& step : steps) {
@@ -96,8 +99,9 @@ TEST(StageTransform, HostLearnsTheSizeOfAMovieWhileItPlays)
     EXPECT_EQ(size, (vrect{0, 0, 100, 60}));
 
     const ContentInfo info = q5hi_getContentInfo({.buffer = movie.data(), .size = movie.size()});
-    EXPECT_EQ((std::vector<int64_t>{info.right, info.bottom, info.frame_count, info.frame_interval}),
-              (std::vector<int64_t>{100, 60, 1, 40}));
+    EXPECT_EQ(
+        (std::vector<int64_t>{info.right, info.bottom, info.frame_count, info.frame_interval}),
+        (std::vector<int64_t>{100, 60, 1, 40}));
     EXPECT_EQ(q5hi_getContentInfo({}).kind, 0);
     EXPECT_TRUE(is_square_at(player, 30, 20));
 

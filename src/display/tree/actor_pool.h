@@ -95,7 +95,7 @@ struct ActorPool {
     bool show_menu = false;
     uint8_t quality = 1;      // 1: smooth edges
     uint8_t orientation = 0;  // quarter turns
-    vsrect2 turned_screen;  // takes the place of the player's record while the screen is turned
+    vsrect2 turned_screen;    // takes the place of the player's record while the screen is turned
 
     // ---- From tree to pixels
     DirtyRectList dirty;

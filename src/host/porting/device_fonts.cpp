@@ -59,8 +59,7 @@ TextExtent q5wa_fontMeasureText(DeviceInfo& device, std::u16string_view text, in
 {
     HostCallback host(device);
     if (!host) return {};
-    if (!host.call(HostMethod::measure_text,
-                   java_text(host.java(), text), jint(limit))) {
+    if (!host.call(HostMethod::measure_text, java_text(host.java(), text), jint(limit))) {
         return {};
     }
     const Vector<int32_t> measured = host.ints_field(HostField::text_extent);
@@ -76,8 +75,8 @@ void q5wa_fontDrawText(DeviceInfo& device, std::u16string_view text, std::span<u
     const CoverageImage image = {destination, width, height, width + row_extra};
     HostCallback host(device);
     if (!host || !image.is_sound()) return;
-    if (!host.call(HostMethod::draw_text, java_text(host.java(), text),
-                   jint(width), jint(height))) {
+    if (!host.call(HostMethod::draw_text, java_text(host.java(), text), jint(width),
+                   jint(height))) {
         return;
     }
 

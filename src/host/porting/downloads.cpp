@@ -10,8 +10,7 @@
 HttpTransfer q5wa_downloadHttpContents(DeviceInfo& device, const HttpRequestInfo& request)
 {
     if (HostCallback host{device}) {
-        host.call_int(HostMethod::download,
-                      jint(request.request_id),
+        host.call_int(HostMethod::download, jint(request.request_id),
                       java_text(host.java(), std::string_view(request.url)),
                       java_text(host.java(), std::string_view(request.local_path)));
     }

@@ -107,8 +107,7 @@ std::span<const uint8_t> make_picture(HostCallback& host, int32_t number, std::s
 {
     JNIEnv* const java = host.java();
     jobject const bitmap =
-        host.call_object(HostMethod::picture_bitmap,
-                         jint(number), java_text(java, text));
+        host.call_object(HostMethod::picture_bitmap, jint(number), java_text(java, text));
     if (!bitmap) return {};
     const auto [width, height] = size_of_bitmap(host, bitmap);
     if (width == 0) return {};

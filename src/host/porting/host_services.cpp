@@ -50,8 +50,7 @@ void q5wa_knlFscommand2(DeviceInfo& device, const char* command, std::span<const
         java->SetObjectArrayElement(texts, i, text);
         java->DeleteLocalRef(text);
     }
-    host.call(HostMethod::fscommand2,
-              java_text(java, std::string_view(command)), count, texts);
+    host.call(HostMethod::fscommand2, java_text(java, std::string_view(command)), count, texts);
 }
 
 void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16_t y)

@@ -13,7 +13,8 @@
 namespace {
 
 // Runs the function at once, between two ticks. Nothing when the scripts have failed.
-std::optional<ScriptValue> result_of(ScriptEngine& engine, const ExternalInterfaceCallback& callback,
+std::optional<ScriptValue> result_of(ScriptEngine& engine,
+                                     const ExternalInterfaceCallback& callback,
                                      std::span<const ScriptValue> arguments)
 {
     q5_insertFuncByteCode(engine, RunWhen::as_call, ActionListKind::callback,

@@ -36,8 +36,9 @@ TEST(ExtendedEvents, ReachTheListenersOfTheirChannel)
     player.run("icon.removeListener(one); icon.removeListener({}); icon.removeListener();");
     EXPECT_EQ(send(player, {"Icon"}), "heard:two0undefinedundefined one0undefinedundefined ");
 
-    player.run("box = {ExtendedEvents: {Icon: ExtendedEvents.Boxed}};"
-               "box.ExtendedEvents.Icon.addListener({onEvent: function (a) { r = a[1]; }});");
+    player.run(
+        "box = {ExtendedEvents: {Icon: ExtendedEvents.Boxed}};"
+        "box.ExtendedEvents.Icon.addListener({onEvent: function (a) { r = a[1]; }});");
     EXPECT_EQ(send(player, {"Icon", "x;y"}, "box", ';'), "heard:y");
     EXPECT_EQ(send(player, {"Icon"}, "nobody"), "unheard:");
     player.run("_global.ExtendedEvents = 5;");
@@ -58,14 +59,16 @@ TEST(ExtendedEvents, UpdateGoesToTheLastChannelThatWantsIt)
 
 TEST(ExternalInterface, MethodsTakeAnything)
 {
-    expect_results({8}, {
-        {"r = flash.external.ExternalInterface.available;", "true"},
-        {"e = flash.external.ExternalInterface; r = [e.call(), e.call('f', 1, 'a', {}),"
-         " e.call('f', function () {}), 1].join();", "undefined,undefined,undefined,1"},
-        {"e = flash.external.ExternalInterface; r = [e.addCallback('f', this),"
-         " e.addCallback('f', this, 'x'), e.addCallback('f', 5, function () {})].join();",
-         "undefined,false,true"},
-    });
+    expect_results(
+        {8}, {
+                 {"r = flash.external.ExternalInterface.available;", "true"},
+                 {"e = flash.external.ExternalInterface; r = [e.call(), e.call('f', 1, 'a', {}),"
+                  " e.call('f', function () {}), 1].join();",
+                  "undefined,undefined,undefined,1"},
+                 {"e = flash.external.ExternalInterface; r = [e.addCallback('f', this),"
+                  " e.addCallback('f', this, 'x'), e.addCallback('f', 5, function () {})].join();",
+                  "undefined,false,true"},
+             });
 }
 
 // What the callback gives for the argument: the answer, and the result's type and value.

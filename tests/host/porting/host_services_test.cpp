@@ -140,7 +140,9 @@ TEST_F(HostServices, NoSizeOfTheHostLeadsOutOfALockedBitmap)
     const auto new_bitmap = [&](int colour) {
         return player_.call("newBitmap", "(III)I", 2, 2, colour);
     };
-    const auto icon = [] { return Image(q5wa_knlGetMemMovie(device(), "Allprograms_icon_5_1")).pixels; };
+    const auto icon = [] {
+        return Image(q5wa_knlGetMemMovie(device(), "Allprograms_icon_5_1")).pixels;
+    };
     set_field("premultiplied_enable", 1);
     set_field("viewrect", {2, 3});
     set_field("iconrect", {2, 50000000, 0, 0});
