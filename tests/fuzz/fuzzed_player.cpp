@@ -29,7 +29,7 @@ FuzzedPlayer::FuzzedPlayer(std::span<const uint8_t> movie)
     set_longest_run(100);
 
     DeviceInfo& host = device();
-    host.frame_width = host.frame_height = kScreenSize;
+    host.frame = {kScreenSize, kScreenSize};
     host.player = q5wi_createFromMemory(&host, movie.data(), movie.size(), 0x700000);
     if (!host.player) return;
     use_cell_font(host.player->kernel);

@@ -5,7 +5,7 @@
 
 #include "base/fixed_point.h"
 #include "display/tree/actor_pool.h"
-#include "j3/engine/context.h"
+#include "j3script/stage/scene_view.h"
 #include "kernel/player_handle.h"
 #include "script/script_engine.h"
 
@@ -69,18 +69,13 @@ vmatrix turned_by(int32_t quarters, int32_t width, int32_t height)
     return turns[quarters];
 }
 
-void turn_3d_engine(SwfPlayer& player, int32_t quarters)
-{
-    j3_context_of(*player.script_engine).orientation = J3Orientation(quarters);
-}
-
 void use_surface(SwfPlayer& player, const vsrect2& surface, int32_t quarters)
 {
     ActorPool& pool = *player.actor_pool;
     pool.orientation = uint8_t(quarters);
     pool.screen_rect = &surface;
     q5_rendererReset(pool.renderer, surface.w / kUnitsPerPixel, surface.h / kUnitsPerPixel);
-    turn_3d_engine(player, quarters);
+    J3i_RotateFrame(j3_context_of(*player.script_engine), quarters);
 }
 
 }  // namespace
