@@ -104,3 +104,19 @@ TEST(Capture, TheScreenBecomesATexture)
     stage.show("m.attachScreen(80, 80, 5000, 5000);");
     EXPECT_EQ(stage.quarters(0, 0, 40, 40), "b...");
 }
+
+TEST(Capture, TextsAndTranslucentPartsLookInATextureAsOnTheStage)
+{
+    SceneStage stage;
+    stage.show(kStage);
+    stage.show(R"(
+        card = clip_at(this, "card", 50, 0);
+        box(card, "veil", 0xFF8040, 0, 30, 40, 10)._alpha = 50;
+        card.createTextField("label", 9, 0, 0, 40, 40).text = "text";
+        right._visible = false;
+        m.draw(40, 40, card);)");
+    EXPECT_EQ(stage.quarters(0, 0, 24, 36).substr(0, 2), "kk");
+    for (const int y : {8, 24, 35}) {
+        EXPECT_TRUE(is_near(stage.at(10, y), stage.at(60, y))) << stage.at(10, y) << " at " << y;
+    }
+}

@@ -299,6 +299,7 @@ void J3_ApplyTexture0(J3Shader& shader, const J3Texture& texture)
 {
     J3_ApplyTextureN(texture, kSurfaceUnit);
     set_matrix(shader, uTexMatrix, texture_matrix_of(texture));
+    set_uniform(shader, uPremultiplied, float(texture.base->is_premultiplied));
 }
 
 void set_uniform(const J3Shader& shader, J3Uniform uniform, float value)

@@ -16,7 +16,7 @@ constexpr const char* kUniformNames[] = {
     "uAmbientColor", "uDiffuseColor",  "uSpecularColor", "uLightPos",      "uAmbientLight",
     "uDiffuseLight", "uSpecularLight", "uSpotCutOff",    "uSpotDirection", "uFogColor",
     "uFogValues",    "uLPMatrix",      "uLVMatrix",      "uShadowColor",   "uDepthBias",
-    "uDarkening",    "uPixelSize"};
+    "uDarkening",    "uPixelSize",     "uPremultiplied"};
 static_assert(std::size(kUniformNames) == kJ3UniformCount);
 
 constexpr const char* kSamplersByUnit[] = {"uTexID0", "uTexID1", "uTexID2", "uTexID3"};

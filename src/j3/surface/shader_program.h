@@ -50,6 +50,7 @@ enum J3Uniform : uint32_t {
     uDepthBias,
     uDarkening,
     uPixelSize,
+    uPremultiplied,
     kJ3UniformCount,
 };
 

@@ -197,6 +197,7 @@ void main()
     .fragment_stage = R"(
 uniform sampler2D uTexID0, uTexID1;
 uniform vec4 uColor, uFogColor;
+uniform float uPremultiplied;
 #if defined(BUMP) || defined(FLAT_SURROUNDINGS)
 uniform sampler2D uTexID3;
 #else
@@ -246,6 +247,7 @@ void main()
 #else
     vec4 color = texture2D(uTexID0, vTexCoord);
 #endif
+    if (uPremultiplied * color.a > 0.0) color.rgb /= color.a;
 
     vec3 shine = vec3(0.0);
 #if defined(PER_PIXEL)
