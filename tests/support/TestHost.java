@@ -11,6 +11,10 @@ public final class TestHost extends Player {
     // One for all, as in an application that plays one movie after the other.
     private static GlSurface surface;
 
+    // The work of the host, which benchmarks take off that of the engine.
+    static int calls;
+    static double seconds;
+
     private final List<String[]> commands = new ArrayList<>();
     private int nextDelay;
     private int shownFrames;
@@ -27,9 +31,16 @@ public final class TestHost extends Player {
         if (surface == null) {
             surface = new GlSurface(width, height);
         } else {
-            surface.resize(width, height);
+            timed(() -> surface.resize(width, height));
         }
         return surface;
+    }
+
+    private static void timed(Runnable work) {
+        long start = System.nanoTime();
+        work.run();
+        ++calls;
+        seconds += (System.nanoTime() - start) * 1e-9;
     }
 
     /** Icons lie beside the movie. */
@@ -158,18 +169,20 @@ public final class TestHost extends Player {
     @Override
     public void callback_makeIconRawdraw(int number, int mode) {
         reactTo("makeIconRawdraw");
-        if (pictures.icon(number) != null) super.callback_makeIconRawdraw(number, mode);
+        timed(() -> {
+            if (pictures.icon(number) != null) super.callback_makeIconRawdraw(number, mode);
+        });
     }
 
     @Override
     public void callback_GetFont(int size, int style) {
         reactTo("GetFont");
-        super.callback_GetFont(size, style);
+        timed(() -> super.callback_GetFont(size, style));
     }
 
     @Override
     public void callback_FontDraw(String text, int width, int height) {
-        if (!text.equals("as set")) super.callback_FontDraw(text, width, height);
+        if (!text.equals("as set")) timed(() -> super.callback_FontDraw(text, width, height));
         reactTo("FontDraw");
     }
 
@@ -189,7 +202,7 @@ public final class TestHost extends Player {
     @Override
     public void callback_FontMeasureText(String text, int limit) {
         if (text.equals("throw")) throw new IllegalArgumentException("A test wants to see this exception");
-        super.callback_FontMeasureText(text, limit);
+        timed(() -> super.callback_FontMeasureText(text, limit));
         if (text.equals("negative")) MeasureInfo = new int[] {-1, -1, -1};
         reactTo("FontMeasureText");
     }

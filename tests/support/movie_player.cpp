@@ -143,6 +143,14 @@ std::ostream& operator<<(std::ostream& out, const HostCommand& command)
     return out << ')';
 }
 
+HostWork work_of_host()
+{
+    const JavaScope scope;
+    const jclass type = java()->FindClass(kHostClass);
+    return {java()->GetStaticIntField(type, java()->GetStaticFieldID(type, "calls", "I")),
+            java()->GetStaticDoubleField(type, java()->GetStaticFieldID(type, "seconds", "D"))};
+}
+
 MoviePlayer::MoviePlayer(std::span<const uint8_t> movie, ScreenSize size) : size_(size)
 {
     const std::filesystem::path path =
@@ -239,6 +247,14 @@ void MoviePlayer::change_surface(ScreenSize size)
 {
     call("changeSurface", "(II)I", size.width, size.height);
     size_ = size;
+}
+
+void MoviePlayer::send_event(const std::string& name)
+{
+    const JavaScope scope;
+    const jobjectArray texts =
+        java()->NewObjectArray(1, java()->FindClass("java/lang/String"), text(name));
+    call("sendExtendedEvent", "([Ljava/lang/String;I)I", texts, 1);
 }
 
 Pixel MoviePlayer::pixel(int x, int y)

@@ -30,6 +30,13 @@ struct ScreenSize {
     int width = 200, height = 200;  // pixels
 };
 
+// What all players so far have had the host do: texts, icons and the surface.
+struct HostWork {
+    int calls = 0;
+    double seconds = 0;
+};
+HostWork work_of_host();
+
 class MoviePlayer {
 public:
     // Launches a movie and runs its first three frames: two belong to the launch, and with the
@@ -58,6 +65,9 @@ public:
     void resize(ScreenSize size);
     // The same without telling the engine.
     void change_surface(ScreenSize size);
+
+    // An extended event without arguments.
+    void send_event(const std::string& name);
 
     // Calls any other entry of the host interface that gives an int, by its name and JNI signature:
     // call("support3DView", "(I)I", 1). Texts are made with text().
