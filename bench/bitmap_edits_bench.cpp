@@ -1,13 +1,11 @@
 // The operations of BitmapData on a million pixels, against a memcpy of as many bytes.
 
-#include <GLES2/gl2.h>
-#include <dlfcn.h>
-
 #include <cstring>
 #include <vector>
 
 #include "classes/bitmap/bitmap_pixels.h"
 #include "classes/bitmap/bitmap_transfers.h"
+#include "gl_calls.h"
 #include "ratio.h"
 #include "support/dice.h"
 #include "support/movie_player.h"
@@ -73,8 +71,6 @@ const int registered = [] {
     return 0;
 }();
 
-int uploads = 0;
-
 // Against the number of frames.
 void uploads_for_10000_set_pixels(benchmark::State& state)
 {
@@ -85,19 +81,11 @@ void uploads_for_10000_set_pixels(benchmark::State& state)
         "100, n); };");
     movie.show_frame();
     MoviePlayer player(movie.finish());
-    uploads = 0;
+    const int64_t before = gl_calls("glTexSubImage2D");
     for (auto _ : state) player.tick();
-    report_ratio(state, uploads, double(state.iterations()), 1);
+    report_ratio(state, double(gl_calls("glTexSubImage2D") - before), double(state.iterations()),
+                 1);
 }
 RATIO_BENCHMARK(uploads_for_10000_set_pixels);
 
 }  // namespace
-
-// Takes the place of the library's function, to count its calls.
-void glTexSubImage2D(GLenum target, GLint level, GLint x, GLint y, GLsizei width, GLsizei height,
-                     GLenum format, GLenum type, const void* pixels)
-{
-    static const auto upload = decltype(&glTexSubImage2D)(dlsym(RTLD_NEXT, "glTexSubImage2D"));
-    ++uploads;
-    upload(target, level, x, y, width, height, format, type, pixels);
-}

@@ -62,9 +62,10 @@ void moving_shapes(benchmark::State& state)
     PictureStage stage(movie.finish(), kWidth, kHeight);
     tick(stage, 2);
 
-    const int64_t calls_before = g_gl_calls;
+    const int64_t calls_before = gl_calls();
     tick(stage, 1);
-    state.counters["GL calls a shape"] = double(g_gl_calls - calls_before) / double(places.size());
+    report_figure(state, "GL calls a shape",
+                  double((gl_calls() - calls_before) / std::ssize(places)), 4);
 
     const ShapeObject& drawn = *stage.pool().level0->first_child->first_child->render_object;
     const Shared<VectorPath> path = drawn.sub_shapes[0].fill_paths.entries[0].path;
@@ -95,10 +96,15 @@ void moving_masks(benchmark::State& state)
             step = -step;
             for (var i = 0; i < 40; i++) shown["c" + i]._x += step;
         };)");
-    const int64_t framebuffers_before = g_new_framebuffers;
     compare_clips(state, stage, are_round ? 10 : 1.5);
-    state.counters["new framebuffers"] = double(g_new_framebuffers - framebuffers_before);
-    state.counters["screens of memory"] = stage.pool().cache.vmemory / (4.0 * kWidth * kHeight);
+    if (!are_round) return;
+
+    stage.player().run("work._visible = true; shown = work;");
+    const int64_t before = gl_calls("glGenFramebuffers");
+    tick(stage, 10);
+    report_figure(state, "new framebuffers", double(gl_calls("glGenFramebuffers") - before), 0);
+    report_figure(state, "screens of memory", stage.pool().cache.vmemory / (4.0 * kWidth * kHeight),
+                  4);
 }
 RATIO_BENCHMARK(moving_masks)->ArgName("round")->Arg(0)->Arg(1);
 

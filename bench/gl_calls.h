@@ -1,71 +1,34 @@
-// Counts the calls of GL that drawing can make for each shape, and new framebuffers. A program that
-// includes this defines those functions itself, and passes each call on.
+// Counts the calls of GL, and can take their time. A program that links `ketu_gl_calls` has all
+// functions of GL itself, which pass each call on; gl_calls.cmake writes them.
 
 #pragma once
 
-#include <GLES2/gl2.h>
-#include <dlfcn.h>
-
+#include <chrono>
 #include <cstdint>
+#include <string_view>
 
-inline int64_t g_gl_calls = 0;
-inline int64_t g_new_framebuffers = 0;
+// Since the program began: of all functions whose names start like this.
+int64_t gl_calls(std::string_view name = "gl");
 
-template <auto function, class... Arguments>
-void pass_on(const char* name, Arguments... arguments)
-{
-    static const auto of_gl = reinterpret_cast<decltype(function)>(dlsym(RTLD_NEXT, name));
-    ++g_gl_calls;
-    of_gl(arguments...);
-}
+// The time that has passed inside of GL, as far as `g_is_gl_timed` was set.
+inline bool g_is_gl_timed = false;
+inline std::chrono::steady_clock::duration g_time_in_gl = {};
 
-void glEnable(GLenum test) { pass_on<glEnable>(__func__, test); }
-void glDisable(GLenum test) { pass_on<glDisable>(__func__, test); }
-void glUseProgram(GLuint program) { pass_on<glUseProgram>(__func__, program); }
-void glEnableVertexAttribArray(GLuint array)
-{
-    pass_on<glEnableVertexAttribArray>(__func__, array);
-}
-void glDisableVertexAttribArray(GLuint array)
-{
-    pass_on<glDisableVertexAttribArray>(__func__, array);
-}
-void glBlendFuncSeparate(GLenum a, GLenum b, GLenum c, GLenum d)
-{
-    pass_on<glBlendFuncSeparate>(__func__, a, b, c, d);
-}
-void glScissor(GLint x, GLint y, GLsizei width, GLsizei height)
-{
-    pass_on<glScissor>(__func__, x, y, width, height);
-}
-void glStencilFunc(GLenum test, GLint value, GLuint bits)
-{
-    pass_on<glStencilFunc>(__func__, test, value, bits);
-}
-void glStencilOp(GLenum a, GLenum b, GLenum c) { pass_on<glStencilOp>(__func__, a, b, c); }
-void glVertexAttrib4f(GLuint array, GLfloat x, GLfloat y, GLfloat z, GLfloat w)
-{
-    pass_on<glVertexAttrib4f>(__func__, array, x, y, z, w);
-}
-void glVertexAttribPointer(GLuint array, GLint size, GLenum type, GLboolean normalized,
-                           GLsizei stride, const void* first)
-{
-    pass_on<glVertexAttribPointer>(__func__, array, size, type, normalized, stride, first);
-}
-void glUniformMatrix4fv(GLint location, GLsizei count, GLboolean transposed, const GLfloat* values)
-{
-    pass_on<glUniformMatrix4fv>(__func__, location, count, transposed, values);
-}
-void glDrawArrays(GLenum mode, GLint first, GLsizei count)
-{
-    pass_on<glDrawArrays>(__func__, mode, first, count);
-}
-void glDrawElements(GLenum mode, GLsizei count, GLenum type, const void* indices)
-{
-    pass_on<glDrawElements>(__func__, mode, count, type, indices);
-}
-void glGenFramebuffers(GLsizei count, GLuint* names)
-{
-    g_new_framebuffers += count;
-    pass_on<glGenFramebuffers>(__func__, count, names);
-}
+// One function of the real GL.
+struct GlFunction {
+    explicit GlFunction(const char* name);
+
+    const char* name;
+    void* address;
+    int64_t calls = 0;
+};
+
+// Lives as long as one call.
+class GlCall {
+public:
+    explicit GlCall(GlFunction& function);
+    ~GlCall();
+
+private:
+    std::chrono::steady_clock::time_point start_;
+};

@@ -1,21 +1,20 @@
-// Inflating, beside the installed zlib on the same data. `ratio` is how many times as fast the
-// engine's own decoder is.
+// Inflating, beside the installed zlib on the same data. The engine's own decoder must be clearly
+// quicker to be worth its keep.
 
-#include <benchmark/benchmark.h>
 #include <zlib.h>
 
-#include <chrono>
 #include <random>
 #include <string>
 #include <vector>
 
 #include "content/inflate/zlib_stream.h"
+#include "ratio.h"
 
 namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-constexpr size_t kSize = 4'000'000;
+constexpr size_t kSize = 1'000'000;
 
 // Words of a small language, the common ones more often.
 Bytes text()
@@ -50,7 +49,6 @@ Bytes picture()
 
 void inflate(benchmark::State& state, Bytes (*make_data)(), int level)
 {
-    using Clock = std::chrono::steady_clock;
     const Bytes data = make_data();
     uLongf size = compressBound(data.size());
     Bytes stream(size);
@@ -58,29 +56,18 @@ void inflate(benchmark::State& state, Bytes (*make_data)(), int level)
     stream.resize(size);
 
     Bytes target(data.size());
-    Clock::duration own_time = {}, zlib_time = {};
-    for (auto _ : state) {
-        const auto start = Clock::now();
-        if (inflate_whole(stream, target).result != ZlibResult::finished)
-            state.SkipWithError("failed");
-        const auto middle = Clock::now();
+    const auto ours = [&] {
+        if (inflate_whole(stream, target).result != ZlibResult::finished) std::abort();
+    };
+    const auto theirs = [&] {
         uLongf inflated = target.size();
         uncompress(target.data(), &inflated, stream.data(), stream.size());
-        own_time += middle - start;
-        zlib_time += Clock::now() - middle;
-        state.SetIterationTime(std::chrono::duration<double>(middle - start).count());
-    }
-    state.SetBytesProcessed(int64_t(state.iterations() * data.size()));
-    state.counters["ratio"] = double(zlib_time.count()) / double(own_time.count());
+    };
+    compare(state, {ours, theirs, 0.67});
 }
-
-BENCHMARK_CAPTURE(inflate, text_fast, text, 1)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(inflate, text_best, text, 9)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(inflate, picture_fast, picture, 1)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(inflate, picture_best, picture, 9)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(inflate, text_fast, text, 1)->Iterations(kTurns);
+BENCHMARK_CAPTURE(inflate, text_best, text, 9)->Iterations(kTurns);
+BENCHMARK_CAPTURE(inflate, picture_fast, picture, 1)->Iterations(kTurns);
+BENCHMARK_CAPTURE(inflate, picture_best, picture, 9)->Iterations(kTurns);
 
 }  // namespace

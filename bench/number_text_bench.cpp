@@ -1,10 +1,11 @@
-// Numbers to text and back, by kinds that scripts use.
+// Numbers to text and back, by kinds that scripts use, beside the C library.
 
-#include <benchmark/benchmark.h>
-
+#include <cstdio>
+#include <cstdlib>
 #include <random>
 #include <vector>
 
+#include "ratio.h"
 #include "script/values/number_text.h"
 
 namespace {
@@ -15,7 +16,7 @@ template <class Make>
 Values values(Make make)
 {
     std::mt19937 random(1);
-    Values result(1000);
+    Values result(10000);
     for (double& value : result) value = make(random);
     return result;
 }
@@ -27,31 +28,40 @@ const Values kSmall = values([](auto& random) { return double(random()) * 1e-20;
 
 void write(benchmark::State& state, const Values& numbers)
 {
-    for (auto _ : state) {
+    const auto ours = [&] {
         for (const double number : numbers)
             benchmark::DoNotOptimize(convert_double_to_string(number));
-    }
-    state.SetItemsProcessed(int64_t(state.iterations() * numbers.size()));
+    };
+    const auto theirs = [&] {
+        char text[32];
+        for (const double number : numbers)
+            benchmark::DoNotOptimize(std::snprintf(text, sizeof text, "%.15g", number));
+    };
+    compare(state, {ours, theirs, 1});
 }
 
 void read(benchmark::State& state, const Values& numbers)
 {
     Vector<String> texts;
     for (const double number : numbers) texts.push_back(convert_double_to_string(number));
-    for (auto _ : state) {
+    const auto ours = [&] {
         for (const String& text : texts)
             benchmark::DoNotOptimize(convert_string_to_double_strict(text));
-    }
-    state.SetItemsProcessed(int64_t(state.iterations() * numbers.size()));
+    };
+    const auto theirs = [&] {
+        for (const String& text : texts)
+            benchmark::DoNotOptimize(std::strtod(text.c_str(), nullptr));
+    };
+    compare(state, {ours, theirs, 1});
 }
 
-BENCHMARK_CAPTURE(write, indexes, kIndexes);
-BENCHMARK_CAPTURE(write, fractions, kFractions);
-BENCHMARK_CAPTURE(write, large_fractions, kLargeFractions);
-BENCHMARK_CAPTURE(write, small, kSmall);
-BENCHMARK_CAPTURE(read, indexes, kIndexes);
-BENCHMARK_CAPTURE(read, fractions, kFractions);
-BENCHMARK_CAPTURE(read, large_fractions, kLargeFractions);
-BENCHMARK_CAPTURE(read, small, kSmall);
+BENCHMARK_CAPTURE(write, indexes, kIndexes)->Iterations(kTurns);
+BENCHMARK_CAPTURE(write, fractions, kFractions)->Iterations(kTurns);
+BENCHMARK_CAPTURE(write, large_fractions, kLargeFractions)->Iterations(kTurns);
+BENCHMARK_CAPTURE(write, small, kSmall)->Iterations(kTurns);
+BENCHMARK_CAPTURE(read, indexes, kIndexes)->Iterations(kTurns);
+BENCHMARK_CAPTURE(read, fractions, kFractions)->Iterations(kTurns);
+BENCHMARK_CAPTURE(read, large_fractions, kLargeFractions)->Iterations(kTurns);
+BENCHMARK_CAPTURE(read, small, kSmall)->Iterations(kTurns);
 
 }  // namespace

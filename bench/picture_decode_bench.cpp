@@ -1,19 +1,15 @@
-// Decoding a picture of 1000 x 1000 pixels to 32 bits, from PNG and from JPEG. `pixels` is how many
-// come out in a second.
-
-#include <benchmark/benchmark.h>
+// Decoding a PNG file to 32 bits, beside what the installed zlib needs for only its rows.
 
 #include <cmath>
 #include <random>
 
-#include "content/images/jpeg_decoder.h"
-#include "content/images/jpeg_writer.h"
 #include "content/images/png_decoder.h"
 #include "content/images/png_writer.h"
+#include "ratio.h"
 
 namespace {
 
-constexpr uint32_t kSide = 1000;
+constexpr uint32_t kSide = 500;
 constexpr size_t kPixels = size_t{kSide} * kSide;
 
 // Soft shapes with a little noise, as in a photograph.
@@ -32,12 +28,6 @@ Bytes photograph(size_t channels)
     return samples;
 }
 
-void count_pixels(benchmark::State& state)
-{
-    state.counters["pixels"] =
-        benchmark::Counter(double(state.iterations() * kPixels), benchmark::Counter::kIsRate);
-}
-
 void png(benchmark::State& state, uint8_t colour_type, bool interlaced)
 {
     PngSource source{kSide, kSide, colour_type, 8};
@@ -47,32 +37,21 @@ void png(benchmark::State& state, uint8_t colour_type, bool interlaced)
     source.palette.resize(256 * 3);
     const Bytes file = write_png(source, interlaced);
     Bytes pixels(kPixels * 4);
-    for (auto _ : state) {
-        if (!q5a_decodePNG(file, 32, pixels)) state.SkipWithError("failed");
-    }
-    count_pixels(state);
+    const auto decode = [&] {
+        if (!q5a_decodePNG(file, 32, pixels)) std::abort();
+    };
+
+    Bytes rows = png_rows(source, interlaced);
+    const Bytes stream = deflated(rows);
+    const auto inflate_rows = [&] {
+        uLongf size = rows.size();
+        uncompress(rows.data(), &size, stream.data(), stream.size());
+    };
+    compare(state, {decode, inflate_rows, 1.5});
 }
-
-void jpeg(benchmark::State& state, const JpegOptions& options)
-{
-    const Bytes data = write_jpeg({kSide, kSide, JCS_RGB, photograph(3)}, options);
-    Bytes pixels(kPixels * 4);
-    for (auto _ : state) {
-        if (!q5a_decodeQjv(data, 32, pixels)) state.SkipWithError("failed");
-    }
-    count_pixels(state);
-}
-
-BENCHMARK_CAPTURE(png, palette, 3, false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(png, rgb, 2, false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(png, rgba, 6, false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(png, rgba_interlaced, 6, true)->Unit(benchmark::kMillisecond);
-
-BENCHMARK_CAPTURE(jpeg, full_colours, JpegOptions{})->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(jpeg, shared_colours,
-                  JpegOptions{.horizontal_sampling = 2, .vertical_sampling = 2})
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(jpeg, progressive, JpegOptions{.is_progressive = true})
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(png, palette, 3, false)->Iterations(kTurns);
+BENCHMARK_CAPTURE(png, rgb, 2, false)->Iterations(kTurns);
+BENCHMARK_CAPTURE(png, rgba, 6, false)->Iterations(kTurns);
+BENCHMARK_CAPTURE(png, rgba_interlaced, 6, true)->Iterations(kTurns);
 
 }  // namespace

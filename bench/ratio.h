@@ -19,6 +19,7 @@
 #include <ctime>
 #include <functional>
 #include <limits>
+#include <string>
 
 struct Comparison {
     std::function<void()> work;
@@ -39,13 +40,21 @@ inline double processor_time_of(const std::function<void()>& work)
     return now() - start;
 }
 
-// For figures that are no times, such as bytes or calls.
+// How figures are named among the counters of a benchmark; table_main.cpp prints them.
+inline const std::string kRatio = "ratio", kGoalOf = "goal of ";
+
+// A further figure of the benchmark, such as a number of calls. The goal is the most it should be.
+inline void report_figure(benchmark::State& state, const std::string& name, double value,
+                          double goal)
+{
+    state.counters[name] = value;
+    state.counters[kGoalOf + name] = goal;
+}
+
+// Also for figures that are no times, such as bytes.
 inline void report_ratio(benchmark::State& state, double work, double against, double goal)
 {
-    state.counters["work"] = work;
-    state.counters["against"] = against;
-    state.counters["ratio"] = work / against;
-    state.counters["goal"] = goal;
+    report_figure(state, kRatio, work / against, goal);
 }
 
 inline constexpr int kTurns = 9;

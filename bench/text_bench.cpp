@@ -72,7 +72,7 @@ void idle_text_fields(benchmark::State& state)
     MoviePlayer player(movie_of(true), kPhone);
     const CellFontCalls& calls = use_cell_font(device().player->kernel);
     player.tick(100);
-    state.counters["host calls"] = calls.choices + calls.measures + calls.drawings;
+    report_figure(state, "host calls", calls.choices + calls.measures + calls.drawings, 0);
 }
 RATIO_BENCHMARK(idle_text_fields);
 

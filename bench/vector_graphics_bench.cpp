@@ -1,11 +1,11 @@
-// What drawing costs, on a screen of 480 x 800 pixels. Each round ends when GL has done its work.
-
-#include <benchmark/benchmark.h>
+// What the harder kinds of fills cost beside the plain one, on a screen of 480 x 800 pixels. Each
+// turn ends when GL has done its work.
 
 #include <cmath>
 #include <sstream>
 #include <string>
 
+#include "ratio.h"
 #include "support/vector_canvas.h"
 
 namespace {
@@ -26,113 +26,55 @@ std::string star(int32_t corners, float x, float y, float inner, float outer)
     return path.str() + " Z ";
 }
 
-// Counts draws, with `per_round` of them in each round of `draw`.
-template <class Draw>
-void measure(benchmark::State& state, int32_t per_round, Draw draw)
+// Fills the path in 200 places.
+std::function<void()> tiles(const VectorCanvas& canvas, VGHandle path, VGHandle paint)
 {
-    draw();
-    ovgFinish();
-    for (auto _ : state) {
-        draw();
+    return [&canvas, path, paint] {
+        for (int32_t i = 0; i < 200; ++i) {
+            canvas.place(float(i % 10 * 45), float(i / 10 * 35));
+            canvas.fill(path, paint);
+        }
         ovgFinish();
-    }
-    state.SetItemsProcessed(state.iterations() * per_round);
+    };
 }
 
-void small_rectangles(benchmark::State& state)
-{
-    const VectorCanvas canvas(kWidth, kHeight);
-    const VGHandle rectangle = canvas.path("M 0 0 L 10 0 L 10 10 L 0 10 Z");
-    const VGHandle paint = canvas.color(0xFF0000FF);
-    measure(state, 1000, [&] {
-        for (int32_t i = 0; i < 1000; ++i) {
-            canvas.place(float(i % 40 * 12), float(i / 40 * 12));
-            canvas.fill(rectangle, paint);
-        }
-    });
-}
-BENCHMARK(small_rectangles);
+const std::string kTile = "M 0 0 L 40 0 L 40 30 L 0 30 Z";
 
-// The same rectangles with a hole: marked and covered.
-void small_frames(benchmark::State& state)
+// With a hole it is marked and covered, not drawn at once.
+void hole_against_none(benchmark::State& state)
 {
     const VectorCanvas canvas(kWidth, kHeight);
-    const VGHandle frame = canvas.path("M 0 0 L 10 0 L 10 10 L 0 10 Z M 3 3 L 7 3 L 7 7 L 3 7 Z");
-    const VGHandle paint = canvas.color(0xFF0000FF);
-    measure(state, 1000, [&] {
-        for (int32_t i = 0; i < 1000; ++i) {
-            canvas.place(float(i % 40 * 12), float(i / 40 * 12));
-            canvas.fill(frame, paint);
-        }
-    });
+    const VGHandle frame = canvas.path((kTile + " M 9 9 L 30 9 L 30 20 L 9 20 Z").c_str());
+    const VGHandle red = canvas.color(0xFF0000FF);
+    compare(state, {tiles(canvas, frame, red), tiles(canvas, canvas.path(kTile.c_str()), red), 6});
 }
-BENCHMARK(small_frames);
+RATIO_BENCHMARK(hole_against_none);
 
-void long_fill(benchmark::State& state)
+void gradient_against_colour(benchmark::State& state)
 {
     const VectorCanvas canvas(kWidth, kHeight);
-    const VGHandle path = canvas.path(star(int32_t(state.range(0)), 240, 400, 180, 230).c_str());
+    const VGHandle tile = canvas.path(kTile.c_str());
+    const VGHandle gradient =
+        state.range(0)
+            ? canvas.gradient(VG_PAINT_TYPE_RADIAL_GRADIENT, {20, 15, 20, 15, 20}, kRedToBlue)
+            : canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, 0, 30}, kRedToBlue);
+    compare(state,
+            {tiles(canvas, tile, gradient), tiles(canvas, tile, canvas.color(0xFF0000FF)), 10});
+}
+RATIO_BENCHMARK(gradient_against_colour)->ArgName("radial")->Arg(0)->Arg(1);
+
+void outline_of_4000_against_1000_corners(benchmark::State& state)
+{
+    const VectorCanvas canvas(kWidth, kHeight);
     const VGHandle paint = canvas.color(0xFF000080);
-    measure(state, 1, [&] { canvas.fill(path, paint); });
+    const auto filling = [&](int32_t corners) {
+        return [&, path = canvas.path(star(corners, 240, 400, 180, 230).c_str())] {
+            canvas.fill(path, paint);
+            ovgFinish();
+        };
+    };
+    compare(state, {filling(4000), filling(1000), 5});
 }
-BENCHMARK(long_fill)->Arg(200)->Arg(5000);
-
-void dense_line(benchmark::State& state)
-{
-    const VectorCanvas canvas(kWidth, kHeight);
-    const VGHandle path = canvas.path(star(400, 240, 400, 150, 230).c_str());
-    const VGHandle paint = canvas.color(0x000000FF);
-    measure(state, 1, [&] { canvas.stroke(path, paint, 4); });
-}
-BENCHMARK(dense_line);
-
-void gradients(benchmark::State& state)
-{
-    const VectorCanvas canvas(kWidth, kHeight);
-    const VGHandle button = canvas.path("M 0 0 L 100 0 L 100 30 L 0 30 Z");
-    const VGHandle linear =
-        canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, 0, 30}, kRedToBlue);
-    const VGHandle radial =
-        canvas.gradient(VG_PAINT_TYPE_RADIAL_GRADIENT, {50, 15, 50, 15, 50}, kRedToBlue);
-    const VGHandle paint = state.range(0) ? radial : linear;
-    measure(state, 80, [&] {
-        for (int32_t i = 0; i < 80; ++i) {
-            canvas.place(float(i % 4 * 110), float(i / 4 * 40));
-            canvas.fill(button, paint);
-        }
-    });
-}
-BENCHMARK(gradients)->ArgName("radial")->Arg(0)->Arg(1);
-
-void masked_target_copy(benchmark::State& state)
-{
-    const VectorCanvas canvas(kWidth, kHeight);
-    const VGFboId source = ovgCreateFboZKI(300, 300), mask = ovgCreateFboZKI(kWidth, kHeight);
-    measure(state, 1, [&] {
-        ovgSetMaskHandleZKI(mask);
-        ovgFbo2SurfaceZKI(source, 50, 50);
-        ovgSetMaskHandleZKI(0);
-    });
-}
-BENCHMARK(masked_target_copy);
-
-// A line of text: one path of many small outlines.
-void text_paths(benchmark::State& state)
-{
-    const VectorCanvas canvas(kWidth, kHeight);
-    std::string glyphs;
-    for (int32_t i = 0; i < 40; ++i) {
-        glyphs += star(16, float(10 + i * 11), 10, 4, 5) + star(8, float(10 + i * 11), 10, 2, 2.5f);
-    }
-    const VGHandle text = canvas.path(glyphs.c_str());
-    const VGHandle paint = canvas.color(0x000000FF);
-    measure(state, 30, [&] {
-        for (int32_t line = 0; line < 30; ++line) {
-            canvas.place(0, float(line * 25));
-            canvas.fill(text, paint);
-        }
-    });
-}
-BENCHMARK(text_paths);
+RATIO_BENCHMARK(outline_of_4000_against_1000_corners);
 
 }  // namespace

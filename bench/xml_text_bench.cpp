@@ -1,7 +1,6 @@
-// XML text to a tree and back. Twice the elements take about twice the time, side by side as well
-// as inside one another.
+// XML text to a tree and back. Four times the elements take about four times the time, side by side
+// as well as inside one another.
 
-#include <benchmark/benchmark.h>
 #include <malloc.h>
 
 #include <string>
@@ -47,32 +46,35 @@ std::string deep_with_namespaces(int64_t elements)
 
 using MakeText = std::string (*)(int64_t elements);
 
+XmlNodeHold tree_of(const std::string& text)
+{
+    XmlNodeHold document = q5a_xmlInit();
+    q5a_xmlParseStr(*document, text, 0);
+    if (!q5a_xmlLoadedFlag(*document)) std::abort();
+    return document;
+}
+
+constexpr int64_t kFew = 5000, kMany = 4 * kFew;
+constexpr double kGrowth = 5;
+
 void parse(benchmark::State& state, MakeText make_text)
 {
-    const std::string text = make_text(state.range(0));
-    for (auto _ : state) {
-        const XmlNodeHold document = q5a_xmlInit();
-        q5a_xmlParseStr(*document, text, 0);
-        if (!q5a_xmlLoadedFlag(*document)) state.SkipWithError("not well-formed");
-    }
-    state.SetBytesProcessed(state.iterations() * int64_t(text.size()));
+    const std::string many = make_text(kMany), few = make_text(kFew);
+    compare(state, {[&] { tree_of(many); }, [&] { tree_of(few); }, kGrowth});
 }
 
 void write(benchmark::State& state, MakeText make_text)
 {
-    const XmlNodeHold document = q5a_xmlInit();
-    q5a_xmlParseStr(*document, make_text(state.range(0)), 0);
-    size_t size = 0;
-    for (auto _ : state) size += q5a_xmlToString(*document, true).size();
-    state.SetBytesProcessed(int64_t(size));
+    const XmlNodeHold many = tree_of(make_text(kMany)), few = tree_of(make_text(kFew));
+    compare(state,
+            {[&] { q5a_xmlToString(*many, true); }, [&] { q5a_xmlToString(*few, true); }, kGrowth});
 }
 
 void copy(benchmark::State& state, MakeText make_text)
 {
-    const XmlNodeHold document = q5a_xmlInit();
-    q5a_xmlParseStr(*document, make_text(state.range(0)), 0);
-    for (auto _ : state) q5a_xmlCloneNode(*document, true);
-    state.SetItemsProcessed(state.iterations() * state.range(0));
+    const XmlNodeHold many = tree_of(make_text(kMany)), few = tree_of(make_text(kFew));
+    compare(state, {[&] { q5a_xmlCloneNode(*many, true); }, [&] { q5a_xmlCloneNode(*few, true); },
+                    kGrowth});
 }
 
 // With what the heap needs to keep its blocks apart.
@@ -81,24 +83,18 @@ void bytes_of_tree_against_text(benchmark::State& state)
     const std::string text = flat(40000);
     for (auto _ : state) {
         const size_t before = mallinfo2().uordblks;
-        const XmlNodeHold document = q5a_xmlInit();
-        q5a_xmlParseStr(*document, text, 0);
+        const XmlNodeHold document = tree_of(text);
         report_ratio(state, double(mallinfo2().uordblks - before), double(text.size()), 9);
     }
 }
 BENCHMARK(bytes_of_tree_against_text)->Iterations(1);
 
-void sizes(benchmark::internal::Benchmark* benchmark)
-{
-    benchmark->Unit(benchmark::kMicrosecond)->MinTime(0.1)->Arg(100)->Arg(20000)->Arg(40000);
-}
-
-BENCHMARK_CAPTURE(parse, flat, flat)->Apply(sizes);
-BENCHMARK_CAPTURE(parse, deep, deep)->Apply(sizes);
-BENCHMARK_CAPTURE(parse, deep_with_namespaces, deep_with_namespaces)->Apply(sizes);
-BENCHMARK_CAPTURE(write, flat, flat)->Apply(sizes);
-BENCHMARK_CAPTURE(write, deep, deep)->Apply(sizes);
-BENCHMARK_CAPTURE(copy, flat, flat)->Apply(sizes);
-BENCHMARK_CAPTURE(copy, deep, deep)->Apply(sizes);
+BENCHMARK_CAPTURE(parse, flat, flat)->Iterations(kTurns);
+BENCHMARK_CAPTURE(parse, deep, deep)->Iterations(kTurns);
+BENCHMARK_CAPTURE(parse, deep_with_namespaces, deep_with_namespaces)->Iterations(kTurns);
+BENCHMARK_CAPTURE(write, flat, flat)->Iterations(kTurns);
+BENCHMARK_CAPTURE(write, deep, deep)->Iterations(kTurns);
+BENCHMARK_CAPTURE(copy, flat, flat)->Iterations(kTurns);
+BENCHMARK_CAPTURE(copy, deep, deep)->Iterations(kTurns);
 
 }  // namespace
