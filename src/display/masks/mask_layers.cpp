@@ -49,6 +49,7 @@ bool MaskLayers::apply(vsrect& area)
 {
     area = part_of(area);
     if (is_empty_bounds(area) || !draw_shaped_masks()) return false;
+    if (!shaped_.empty()) shaped_.front().slab->used_for = shaped_.front().mask;
     ovgSetMaskHandleZKI(shaped_.empty() ? 0 : target_of(*shaped_.back().slab));
     return true;
 }

@@ -191,6 +191,27 @@ void q5_actorPoolMakeVGResMaskSlab(ActorPool& pool, Actor& mask, const Shared<Ma
     slab->sheet = sheet;
 }
 
+void redraw_changed_masks(ActorPool& pool)
+{
+    for (const Shared<MaskSheet>& sheet : MaskSheets(pool.mask_sheets)) {
+        Vector<Actor*> changed;
+        for (const Shared<MaskSlab>& slab : sheet->slabs) {
+            Actor* const mask = slab->used_for.get();
+            if (mask && !mask->mask_slab && is_a_mask(*mask) && !slab->is_picture) {
+                changed.push_back(mask);
+            }
+        }
+        if (changed.empty()) continue;
+
+        const DrawingInto all_of_them(*sheet->target);
+        for (Actor* const mask : changed) {
+            const Shared<MaskSlab> slab = mask_slab_of(pool, *mask, false);
+            if (slab->is_rectangle || slab->sheet || is_empty_bounds(slab->covered)) continue;
+            if (has_room(*sheet, *slab)) q5_actorPoolMakeVGResMaskSlab(pool, *mask, slab, nullptr);
+        }
+    }
+}
+
 uint32_t target_of(const MaskSlab& slab) { return slab.sheet ? slab.sheet->target->id : 0; }
 
 void release_unused_sheets(ActorPool& pool)

@@ -11,6 +11,7 @@
 
 #include "base/memory.h"
 #include "base/rectangles.h"
+#include "display/tree/actor_ref.h"
 
 struct Actor;
 struct ActorPool;
@@ -23,6 +24,7 @@ struct MaskSlab {
     bool is_rectangle = false;   // it lets all of them through
     bool is_picture = false;     // the alpha of its cached picture counts, not only its outline
     MaskSheet* sheet = nullptr;  // where it is drawn; the sheet clears this when it is no longer
+    ActorRef used_for = {};      // the mask, once something was drawn under it as the outermost
 };
 
 // The slab of a mask and all below it. The actor keeps it until the next change.
@@ -32,6 +34,10 @@ Shared<MaskSlab> mask_slab_of(ActorPool& pool, Actor& mask, bool as_picture);
 // what that one lets through. Without a target to draw into, the slab stays without a sheet.
 void q5_actorPoolMakeVGResMaskSlab(ActorPool& pool, Actor& mask, const Shared<MaskSlab>& slab,
                                    const MaskSlab* outer);
+
+// Before a draw: the masks that were in use and have changed go into their sheets together. Each
+// change of target in the middle of a frame makes the GPU finish all that it has gathered.
+void redraw_changed_masks(ActorPool& pool);
 
 // For ovgSetMaskHandleZKI; 0 for a slab without a sheet.
 uint32_t target_of(const MaskSlab& slab);

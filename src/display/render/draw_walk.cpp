@@ -240,6 +240,7 @@ void draw_subtree(ActorPool& pool, Actor& top)
     ovgGetError();  // whoever left one
     const RunOfDraws only_the_library_draws;
     DrawWalk walk(pool, top);
+    redraw_changed_masks(pool);
     walk_tree(
         top, [&](Actor& actor) { return walk.enter(actor); },
         [&](Actor& actor) { walk.leave(actor); });
