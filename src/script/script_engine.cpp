@@ -12,7 +12,7 @@
 #include "kernel/porting_layer.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
-#include "script/clips/movie_clip_methods.h"
+#include "script/clip_methods/movie_clip_methods.h"
 #include "script/engine_record.h"
 #include "script/lookup/host_variables.h"
 #include "script/objects/global_objects.h"

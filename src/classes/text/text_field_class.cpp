@@ -7,7 +7,7 @@
 #include "display/text_fields/field_operations.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
-#include "script/clips/movie_clip_methods.h"
+#include "script/clip_methods/movie_clip_methods.h"
 #include "script/engine_record.h"
 #include "script/objects/array_access.h"
 

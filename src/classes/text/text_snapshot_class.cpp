@@ -1,4 +1,4 @@
-// The class TextSnapshot, whose objects clips make (script/clips/clip_text_snapshot.h).
+// The class TextSnapshot, whose objects clips make (script/clip_methods/clip_text_snapshot.h).
 //
 // Positions and counts are in bytes. The selection is the snapshot's own and never shows.
 
@@ -7,7 +7,7 @@
 #include "base/byte_strings.h"
 #include "classes/method_arguments.h"
 #include "classes/text/text_classes.h"
-#include "script/clips/clip_text_snapshot.h"
+#include "script/clip_methods/clip_text_snapshot.h"
 
 namespace {
 

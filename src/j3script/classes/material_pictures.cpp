@@ -9,7 +9,7 @@
 #include "j3script/classes/material3d.h"
 #include "j3script/stage/picture_capture.h"
 #include "j3script/stage/texture_capture.h"
-#include "script/clips/clip_drawing_methods.h"
+#include "script/clip_methods/clip_drawing_methods.h"
 #include "script/lookup/target_paths.h"
 #include "script/lookup/transform_objects.h"
 

@@ -11,7 +11,7 @@
 #include "j3script/classes/class_rows.h"
 #include "j3script/stage/picture_capture.h"
 #include "j3script/stage/scene_view.h"
-#include "script/clips/clip_drawing_methods.h"
+#include "script/clip_methods/clip_drawing_methods.h"
 
 namespace {
 

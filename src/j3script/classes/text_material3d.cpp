@@ -8,7 +8,7 @@
 #include "j3script/classes/class_rows.h"
 #include "j3script/classes/material3d.h"
 #include "j3script/stage/picture_capture.h"
-#include "script/clips/clip_drawing_methods.h"
+#include "script/clip_methods/clip_drawing_methods.h"
 
 namespace {
 

@@ -17,7 +17,7 @@
 #include "kernel/porting_layer.h"
 #include "script/actions/action_support.h"
 #include "script/actions/action_table.h"
-#include "script/clips/clip_drawing_methods.h"
+#include "script/clip_methods/clip_drawing_methods.h"
 #include "script/clips/frame_labels.h"
 #include "script/engine_record.h"
 #include "script/lookup/target_paths.h"

@@ -7,7 +7,7 @@
 #include "display/offscreen/borrowed_stage.h"
 #include "display/offscreen/offscreen_target.h"
 #include "display/render/draw_walk.h"
-#include "script/clips/clip_drawing_methods.h"
+#include "script/clip_methods/clip_drawing_methods.h"
 #include "support/cell_font.h"
 #include "support/failing_memory.h"
 #include "support/picture_stage.h"

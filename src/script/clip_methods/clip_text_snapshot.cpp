@@ -1,4 +1,4 @@
-#include "script/clips/clip_text_snapshot.h"
+#include "script/clip_methods/clip_text_snapshot.h"
 
 #include <array>
 #include <optional>

@@ -1,4 +1,4 @@
-#include "script/clips/clip_geometry.h"
+#include "script/clip_methods/clip_geometry.h"
 
 #include "base/numbers.h"
 #include "display/render/bounds_update.h"

@@ -1,4 +1,4 @@
-#include "script/clips/clip_drawing_methods.h"
+#include "script/clip_methods/clip_drawing_methods.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,4 +1,4 @@
-#include "script/clips/clip_loading_methods.h"
+#include "script/clip_methods/clip_loading_methods.h"
 
 #include "script/objects/script_object.h"
 #include "script/upward_calls.h"
