@@ -25,20 +25,6 @@
 #include "script/objects/script_object.h"
 #include "script/values/value_conversion.h"
 
-// The value as a number without its fraction.
-template <class Integer = int32_t>
-Integer convert_variable_to_integer(const ScriptValue& value)
-{
-    return to_integer<Integer>(convert_variable_to_double(value));
-}
-
-// The object, if the value is one of that class.
-inline ScriptObject* object_of_class(const ScriptValue& value, ObjectType type)
-{
-    ScriptObject* const object = value.object();
-    return object && object->type == type ? object : nullptr;
-}
-
 // Constructors, which get a plain span, make one of their own.
 class MethodArguments {
 public:

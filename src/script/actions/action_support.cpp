@@ -9,7 +9,7 @@
 
 PoppedArguments::PoppedArguments(ScriptRun& run)
 {
-    const auto asked = uint16_t(to_integer<int64_t>(convert_variable_to_double(run.values.pop())));
+    const auto asked = uint16_t(convert_variable_to_integer<int64_t>(run.values.pop()));
     const size_t count = std::min<size_t>(asked, run.values.available());
     if (count > few_.size()) many_.resize(count);
     all_ = {count > few_.size() ? many_.data() : few_.data(), count};

@@ -173,7 +173,7 @@ void goto_frame_2(ScriptRun& run)
     } else if (clip && frame.is_number()) {
         const int64_t index = to_integer<int32_t>(frame.number()) - int64_t{1} + scene_bias;
         result = q5_vgGotoFrame(vgi, *clip, saturate<int32_t>(index));
-    } else if (clip && frame.is_object() && frame.object()->type == ObjectType::array) {
+    } else if (clip && object_of_class(frame, ObjectType::array)) {
         const ScriptString text = convert_variable_to_string(run.engine, frame);
         const int32_t number = convert_string_to_integer_10(text.view()).value_or(0);
         result = q5_vgGotoFrame(vgi, *clip, number - 1);
@@ -192,7 +192,7 @@ void call(ScriptRun& run)
         target = find_frame(run, frame.string());
         number = convert_string_to_positive_integer(target.label);
     } else {
-        number = to_integer<uint32_t>(convert_variable_to_double(frame));
+        number = convert_variable_to_integer<uint32_t>(frame);
     }
     if (!target.clip) return;
     const int32_t result = number
@@ -243,8 +243,8 @@ void stop_sounds(ScriptRun& run) { q5_vgStopSounds(run.engine); }
 
 vpoint pop_point(ScriptRun& run)
 {
-    const auto y = to_integer<int32_t>(convert_variable_to_double(run.values.pop()));
-    const auto x = to_integer<int32_t>(convert_variable_to_double(run.values.pop()));
+    const auto y = convert_variable_to_integer(run.values.pop());
+    const auto x = convert_variable_to_integer(run.values.pop());
     return {int16_t(x), int16_t(y)};
 }
 

@@ -100,7 +100,7 @@ void strict_equals(ScriptRun& run)
 // Dates are ordered by their time.
 ScriptValue number_to_order_by(const ScriptValue& value)
 {
-    const bool is_date = value.is_object() && value.object()->type == ObjectType::date;
+    const bool is_date = object_of_class(value, ObjectType::date);
     return is_date ? ScriptValue(value.object()->number) : convert_variable_to_number(value);
 }
 

@@ -75,7 +75,7 @@ void init_array(ScriptRun& run)
 void init_object(ScriptRun& run)
 {
     const ScriptValue object = make_new_script_object(run.engine, ObjectType::object);
-    const auto count = to_integer<uint32_t>(convert_variable_to_double(run.values.pop()));
+    const auto count = convert_variable_to_integer<uint32_t>(run.values.pop());
     for (uint32_t i = 0; i < count && run.values.available() > 0; ++i) {
         ScriptValue value = run.values.pop();
         set_member(*object.object(), pop_name(run), std::move(value));

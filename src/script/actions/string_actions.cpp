@@ -19,7 +19,7 @@ namespace {
 
 int32_t pop_integer(ScriptRun& run)
 {
-    return to_integer<int32_t>(convert_variable_to_double(run.values.pop()));
+    return convert_variable_to_integer(run.values.pop());
 }
 
 // ---- Comparing and joining

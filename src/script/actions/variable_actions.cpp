@@ -193,7 +193,7 @@ void delete_2(ScriptRun& run) { run.values.push(delete_variable(run.engine, pop_
 
 PropertyType pop_property(ScriptRun& run)
 {
-    return PropertyType(to_integer<int32_t>(convert_variable_to_double(run.values.pop())));
+    return PropertyType(convert_variable_to_integer(run.values.pop()));
 }
 
 void get_property_action(ScriptRun& run)

@@ -87,7 +87,7 @@ ScriptValue gf_parse_int(ScriptEngine& engine, Arguments arguments)
         arguments.size() == 1
             ? read_integer(text.view())
             : read_in_radix(text.view(),
-                            to_integer<int32_t>(convert_variable_to_double(arguments[1])));
+                            convert_variable_to_integer(arguments[1]));
     return number ? ScriptValue(*number) : ScriptValue(kNaN);
 }
 
@@ -116,7 +116,7 @@ CallResult gf_clear_interval(ScriptEngine& engine, const ScriptValue&, Arguments
 {
     if (!arguments.empty()) {
         q5_eventProcess_Util_ClearTimer(
-            engine, to_integer<uint32_t>(convert_variable_to_double(arguments[0])));
+            engine, convert_variable_to_integer<uint32_t>(arguments[0]));
     }
     result = true;
     return CallResult::done;

@@ -21,17 +21,6 @@ namespace {
 
 // ---- Arguments
 
-bool is_of_class(const ScriptValue& value, ObjectType type)
-{
-    return value.is_object() && value.object()->type == type;
-}
-
-template <class Integer = int32_t>
-Integer integer_of(const ScriptValue& value)
-{
-    return to_integer<Integer>(convert_variable_to_double(value));
-}
-
 double number_in(const ScriptObject& object, const ScriptName& name)
 {
     return convert_variable_to_double(get_member(object, name));
@@ -46,7 +35,7 @@ int32_t units_in(const ScriptObject& object, const ScriptName& name)
 vspoint pen_point(const ScriptValue& x, const ScriptValue& y)
 {
     const auto units = [](const ScriptValue& pixels) {
-        return saturate<int32_t>(int64_t{integer_of(pixels)} * kUnitsPerPixel);
+        return saturate<int32_t>(int64_t{convert_variable_to_integer(pixels)} * kUnitsPerPixel);
     };
     return {units(x), units(y)};
 }
@@ -111,16 +100,16 @@ Vector<GradientStop> gradient_stops(const ScriptValue& colours, const ScriptValu
                                     const ScriptValue& ratios)
 {
     const auto length = [](const ScriptValue& list) {
-        return is_of_class(list, ObjectType::array) ? array_length(*list.object()) : 0;
+        return object_of_class(list, ObjectType::array) ? array_length(*list.object()) : 0;
     };
     const uint32_t count = length(colours);
     if (count != length(alphas) || count != length(ratios)) return {};
 
     Vector<GradientStop> stops;
     for (uint32_t i = 0; i < std::min(count, kMostDrawnStops); ++i) {
-        stops.push_back({.ratio = uint8_t(integer_of<uint32_t>(get_element(*ratios.object(), i))),
-                         .alpha = uint8_t(integer_of<uint32_t>(get_element(*alphas.object(), i))),
-                         .colour = uint32_t(integer_of(get_element(*colours.object(), i)))});
+        stops.push_back({.ratio = uint8_t(convert_variable_to_integer<uint32_t>(get_element(*ratios.object(), i))),
+                         .alpha = uint8_t(convert_variable_to_integer<uint32_t>(get_element(*alphas.object(), i))),
+                         .colour = uint32_t(convert_variable_to_integer(get_element(*colours.object(), i)))});
     }
     return stops;
 }
@@ -129,7 +118,7 @@ Vector<GradientStop> gradient_stops(const ScriptValue& colours, const ScriptValu
 
 BitmapDataRecord* bitmap_of(const ScriptValue& value)
 {
-    if (!is_of_class(value, ObjectType::bitmap_data)) return nullptr;
+    if (!object_of_class(value, ObjectType::bitmap_data)) return nullptr;
     const auto* const bitmap = native_data<Shared<BitmapDataRecord>>(*value.object());
     return bitmap && *bitmap && !(*bitmap)->disposed ? bitmap->get() : nullptr;
 }
@@ -137,8 +126,8 @@ BitmapDataRecord* bitmap_of(const ScriptValue& value)
 void begin_fill(ScriptEngine& engine, Actor& clip, ClipArguments arguments)
 {
     if (arguments.empty() || arguments[0].is_undefined()) return;
-    const int32_t alpha = arguments.size() > 1 ? std::clamp(integer_of(arguments[1]), 0, 100) : 100;
-    q5_vgRenderBeginFill(bridge_of(engine), clip, uint32_t(integer_of(arguments[0])),
+    const int32_t alpha = arguments.size() > 1 ? std::clamp(convert_variable_to_integer(arguments[1]), 0, 100) : 100;
+    q5_vgRenderBeginFill(bridge_of(engine), clip, uint32_t(convert_variable_to_integer(arguments[0])),
                          uint8_t(alpha));
 }
 
@@ -183,8 +172,8 @@ void line_style(ScriptEngine& engine, Actor& clip, ClipArguments arguments)
 {
     if (arguments.empty() || !arguments[0].is_number()) return;
     const auto width = to_integer<int32_t>(arguments[0].number() * kUnitsPerPixel);
-    const int32_t colour = arguments.size() > 1 ? integer_of(arguments[1]) : 0;
-    const int32_t alpha = arguments.size() > 2 ? integer_of(arguments[2]) : 100;
+    const int32_t colour = arguments.size() > 1 ? convert_variable_to_integer(arguments[1]) : 0;
+    const int32_t alpha = arguments.size() > 2 ? convert_variable_to_integer(arguments[2]) : 100;
     q5_vgRenderLineStyle(bridge_of(engine), clip, width, uint32_t(colour), uint8_t(alpha));
 }
 
@@ -232,7 +221,7 @@ void attach_bitmap(ScriptEngine& engine, Actor& clip, ClipArguments arguments)
 {
     BitmapDataRecord* const bitmap = arguments.size() < 2 ? nullptr : bitmap_of(arguments[0]);
     if (!bitmap) return;
-    const auto depth = uint16_t(integer_of<uint32_t>(arguments[1]));
+    const auto depth = uint16_t(convert_variable_to_integer<uint32_t>(arguments[1]));
     q5_vgMovieClipAttachBitmap(bridge_of(engine), clip, *bitmap, depth);
 }
 
@@ -247,7 +236,7 @@ bool capture_screen(ScriptEngine& engine, std::span<const ScriptValue> arguments
         const ScriptValue& option = arguments[i];
         if (PixelRectangle area; i == 1 && q5_scriptRectangleGetRect(option, area)) {
             capture = {area.x, area.y, area.width, area.height};
-        } else if (i <= 2 && is_of_class(option, ObjectType::point)) {
+        } else if (i <= 2 && object_of_class(option, ObjectType::point)) {
             capture.to_x = to_integer<int32_t>(number_in(*option.object(), "x"));
             capture.to_y = to_integer<int32_t>(number_in(*option.object(), "y"));
         } else if (option.is_true()) {

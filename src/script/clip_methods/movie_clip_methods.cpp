@@ -27,11 +27,6 @@ namespace {
 
 using Arguments = std::span<const ScriptValue>;
 
-int32_t integer_of(const ScriptValue& value)
-{
-    return to_integer<int32_t>(convert_variable_to_double(value));
-}
-
 // For methods that give nothing, and do nothing without a clip.
 template <void (*work)(ScriptEngine&, Actor&, Arguments)>
 CallResult on_clip(ScriptEngine& engine, const ScriptValue& object, Arguments arguments,
@@ -59,7 +54,7 @@ int32_t go_to(ScriptEngine& engine, Actor& clip, const ScriptValue& frame)
         return first.is_object() ? 0 : go_to(engine, clip, first);
     }
     if (frame.is_number()) {
-        const int32_t number = integer_of(frame);
+        const int32_t number = convert_variable_to_integer(frame);
         return number < 1 ? 0 : q5_vgGotoFrame(engine.vgi, clip, number - 1);
     }
     if (!frame.is_string()) return 0;
@@ -115,7 +110,7 @@ CallResult attach_movie(ScriptEngine& engine, const ScriptValue& object, Argumen
 {
     Actor* const target = actor_of(object);
     if (!target || arguments.size() < 3) return CallResult::done;
-    const int32_t depth = integer_of(arguments[2]);
+    const int32_t depth = convert_variable_to_integer(arguments[2]);
     if (is_depth_taken(engine, depth)) return CallResult::done;
     const ScriptString symbol = convert_variable_to_string(engine, arguments[0]);
     const ScriptString name = convert_variable_to_string(engine, arguments[1]);
@@ -130,7 +125,7 @@ CallResult duplicate_movie_clip(ScriptEngine& engine, const ScriptValue& object,
 {
     Actor* const source = actor_of(object);
     if (!source || arguments.size() < 2) return CallResult::done;
-    const int32_t depth = integer_of(arguments[1]);
+    const int32_t depth = convert_variable_to_integer(arguments[1]);
     if (is_depth_taken(engine, depth)) return CallResult::done;
     const ScriptString name = convert_variable_to_string(engine, arguments[0]);
     Actor* const clip = q5_vgDuplicateMovieclip(engine.vgi, *source, name.view(), depth);
@@ -148,7 +143,7 @@ CallResult create_empty_movie_clip(ScriptEngine& engine, const ScriptValue& obje
     if (!name.is_string() && !name.is_number()) return CallResult::done;
     Actor* const clip = q5_vgCreateEmptyMovieclip(engine.vgi, *target,
                                                   convert_variable_to_string(engine, name).view(),
-                                                  integer_of(arguments[1]));
+                                                  convert_variable_to_integer(arguments[1]));
     if (clip) result = clip->script_object;
     return CallResult::done;
 }
@@ -164,7 +159,7 @@ CallResult create_text_field(ScriptEngine& engine, const ScriptValue& object, Ar
     };
     const Actor* const field = q5_vgCreateTextField(
         engine.vgi, *target, convert_variable_to_string(engine, arguments[0]).view(),
-        integer_of(arguments[1]), {length(2), length(3), length(4), length(5)});
+        convert_variable_to_integer(arguments[1]), {length(2), length(3), length(4), length(5)});
     if (field && engine.movie_version >= 8) result = field->script_object;
     return CallResult::done;
 }
@@ -202,7 +197,7 @@ CallResult get_instance_at_depth(ScriptEngine& engine, const ScriptValue& object
     Actor* const clip = actor_of(object);
     if (!clip || arguments.empty()) return CallResult::done;
     const Actor* const child =
-        q5_vgGetSpriteNameAtDepth(engine.vgi, *clip, integer_of(arguments[0]));
+        q5_vgGetSpriteNameAtDepth(engine.vgi, *clip, convert_variable_to_integer(arguments[0]));
     if (child) result = child->script_object;
     return CallResult::done;
 }
@@ -213,7 +208,7 @@ CallResult swap_depths(ScriptEngine& engine, const ScriptValue& object, Argument
     Actor* const clip = actor_of(object);
     if (!clip || arguments.empty()) return CallResult::done;
     if (arguments[0].is_number()) {
-        q5_vgSwapDepth(engine.vgi, *clip, integer_of(arguments[0]));
+        q5_vgSwapDepth(engine.vgi, *clip, convert_variable_to_integer(arguments[0]));
     } else if (Actor* const other = q5_getSpriteFromVariable(engine, arguments[0])) {
         q5_vgSwapDepth(engine.vgi, *clip, *other);
     }
@@ -231,8 +226,8 @@ CallResult start_drag(ScriptEngine& engine, const ScriptValue& object, Arguments
     const bool lock_centre = !arguments.empty() && convert_variable_to_program_boolean(
                                                        arguments[0], running_swf_version(engine));
     const auto corner = [&](size_t first) {
-        return vpoint{int16_t(integer_of(arguments[first])),
-                      int16_t(integer_of(arguments[first + 1]))};
+        return vpoint{int16_t(convert_variable_to_integer(arguments[first])),
+                      int16_t(convert_variable_to_integer(arguments[first + 1]))};
     };
     std::optional<vrect> constraint;
     if (has_constraint) constraint = rectangle_between(corner(1), corner(3));

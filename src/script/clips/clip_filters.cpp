@@ -18,7 +18,7 @@ constexpr std::array kCornerFields = {&ScriptFilter::top_left, &ScriptFilter::bo
 
 bool q5_scriptIsFilters(const ScriptValue& value)
 {
-    return value.is_object() && value.object()->type == ObjectType::perspective_filter;
+    return object_of_class(value, ObjectType::perspective_filter);
 }
 
 ScriptFilter q5_scriptSetScriptFilter(const ScriptObject& object)
@@ -71,7 +71,7 @@ void q5_scriptSetFilters(ScriptEngine& engine, Actor& actor, const ScriptValue& 
     ActorPool& pool = *bridge_of(engine).actor_pool;
     q5_scriptRemoveFilters(pool, actor);
     if (value.is_null()) return bypass_cache(actor);
-    if (!value.is_object() || value.object()->type != ObjectType::array) return;
+    if (!object_of_class(value, ObjectType::array)) return;
 
     Vector<ScriptFilter> filters;
     for (const ScriptValue& element : get_elements(*value.object())) {

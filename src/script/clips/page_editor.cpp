@@ -30,11 +30,6 @@ Vector<ScriptValue> names_in(const ScriptValue& list)
     return list.is_object() ? get_elements(*list.object()) : Vector<ScriptValue>();
 }
 
-int32_t integer_of(const ScriptValue& value)
-{
-    return to_integer<int32_t>(convert_variable_to_double(value));
-}
-
 Actor* make_icon(VgI& vgi, Actor& page, const ScriptString& name, int32_t depth, int32_t threshold)
 {
     if (std::strtol(name.c_str(), nullptr, 10) >= threshold) {
@@ -74,7 +69,7 @@ void q5_script2CMakePage(ScriptEngine& engine, Arguments arguments)
 {
     const Vector<ScriptValue> names = names_in(argument(arguments, 0));
     const ScriptObject* const columns = argument(arguments, 1).object();
-    const int32_t threshold = integer_of(argument(arguments, 3));
+    const int32_t threshold = convert_variable_to_integer(argument(arguments, 3));
     for (uint32_t i = 0; i < names.size(); ++i) {
         const double row_y = i / kColumns * kRowHeight;
         if (ScriptVariable* const height = find_variable(engine, "mc_height")) {
@@ -83,7 +78,7 @@ void q5_script2CMakePage(ScriptEngine& engine, Arguments arguments)
         Actor* const page = actor_of(argument(arguments, 2));
         if (!page || !names[i].is_string()) continue;
         Actor* const icon = make_icon(engine.vgi, *page, names[i].string(), int32_t(i), threshold);
-        const int32_t x = columns ? integer_of(get_element(*columns, i % kColumns)) : 0;
+        const int32_t x = columns ? convert_variable_to_integer(get_element(*columns, i % kColumns)) : 0;
         if (icon) set_up_icon(engine, *icon, x, row_y + kFirstRowY);
     }
 }

@@ -151,7 +151,7 @@ ScriptValue get_opaque_background(ScriptEngine&, Actor& actor)
 void set_opaque_background(ScriptEngine& engine, Actor& actor, const ScriptValue& value)
 {
     if (value.is_null() || value.is_undefined()) return;
-    actor.opaque_background = to_integer<uint32_t>(convert_variable_to_double(value));
+    actor.opaque_background = convert_variable_to_integer<uint32_t>(value);
     actor.has_opaque_background = true;
     add_dirty_bounds(*engine.vgi.actor_pool, background_area(actor));
     mark_changed(actor, 0);

@@ -80,7 +80,7 @@ std::optional<uint32_t> q5_eventProcess_Util_CreateTimer(ScriptEngine& engine,
     if (!list) list = make_shared_value<ScriptTimerList>();
     list->timers.push_back({
         .id = list->next_id,
-        .interval = to_integer<uint32_t>(convert_variable_to_double(arguments[interval_place])),
+        .interval = convert_variable_to_integer<uint32_t>(arguments[interval_place]),
         .start = bridge_of(engine).actor_pool->clock.now(),
         .kind = kind,
         .callback = std::move(callback),

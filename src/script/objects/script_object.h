@@ -110,10 +110,17 @@ void end_or_keep(MemberOwner& owner) noexcept;
 // Empties it: members, native data and whatever else may lead to others.
 void let_go_of_all(MemberOwner& owner);
 
+// The object, if the value is one of that class.
+inline ScriptObject* object_of_class(const ScriptValue& value, ObjectType type)
+{
+    ScriptObject* const object = value.object();
+    return object && object->type == type ? object : nullptr;
+}
+
 // Whether it is a MovieClip object.
 inline bool is_clip(const ScriptValue& value)
 {
-    return value.is_object() && value.object()->type == ObjectType::movie_clip;
+    return object_of_class(value, ObjectType::movie_clip);
 }
 
 // The clip, button or text field of an object; null when it has none, or has lost it.

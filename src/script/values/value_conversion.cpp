@@ -187,7 +187,7 @@ ScriptValue q5_variabletoString(ScriptEngine& engine, const ScriptValue& value,
          object->type == ObjectType::point || object->type == ObjectType::rectangle);
     if (arguments.empty() || ignores_radix) return convert_variable_to_string(engine, value);
 
-    const auto radix = to_integer<int32_t>(convert_variable_to_double(arguments[0]));
+    const auto radix = convert_variable_to_integer(arguments[0]);
     if (value.is_nan()) return radix == 10 ? "NaN" : "0";
     return ScriptString(convert_double_to_radix_string(convert_variable_to_double(value), radix));
 }

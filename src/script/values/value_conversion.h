@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <span>
 
+#include "base/numbers.h"
 #include "base/rectangles.h"
 #include "script/values/value.h"
 
@@ -26,6 +27,13 @@ double convert_other_to_double(const ScriptValue& value);
 inline double convert_variable_to_double(const ScriptValue& value)
 {
     return value.is_number() ? value.number() : convert_other_to_double(value);
+}
+
+// The value as a number without its fraction.
+template <class Integer = int32_t>
+Integer convert_variable_to_integer(const ScriptValue& value)
+{
+    return to_integer<Integer>(convert_variable_to_double(value));
 }
 
 ScriptString convert_variable_to_string(ScriptEngine& engine, const ScriptValue& value);
