@@ -108,11 +108,6 @@ vpoint nearest_pixel(const vmatrix& matrix, vpoint point)
 
 ActorRef::ActorRef(Actor* actor) : actor_(actor), serial_(actor ? actor->serial : 0) {}
 
-Actor* ActorRef::get() const
-{
-    return actor_ && actor_->serial == serial_ && serial_ != 0 ? actor_ : nullptr;
-}
-
 const ActorExtras no_extras;
 
 ActorExtras& own_extras(Actor& actor)

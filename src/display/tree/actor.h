@@ -216,6 +216,11 @@ struct Actor {
     uint8_t background_alpha = 0;
 };
 
+inline Actor* ActorRef::get() const
+{
+    return serial_ != 0 && actor_->serial == serial_ ? actor_ : nullptr;
+}
+
 extern const ActorExtras no_extras;
 
 // For reading, and for writing, which makes the record if need be.

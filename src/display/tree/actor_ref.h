@@ -18,8 +18,8 @@ public:
     ActorRef(std::nullptr_t) {}
     ActorRef(Actor* actor);
 
-    // The actor, or null when it is gone or there never was one.
-    Actor* get() const;
+    // The actor, or null when it is gone or there never was one. Defined in actor.h.
+    inline Actor* get() const;
 
     // True when it was made for an actor, dead or alive.
     bool is_set() const { return actor_ != nullptr; }
