@@ -39,12 +39,16 @@ Actor* timeline_clip(const ScriptRun& run)
 }
 
 // Only a movie that cannot be read further makes a jump fail, and then the player cannot go on.
+void pass_on_failure(ScriptRun& run, int32_t result)
+{
+    if (result >= 0) return;
+    run.failure = result;
+    run.interrupted = true;
+}
+
 void after_jump(ScriptRun& run, int32_t result)
 {
-    if (result < 0) {
-        run.failure = result;
-        run.interrupted = true;
-    }
+    pass_on_failure(run, result);
     end_if_clip_is_gone(*run.running);
 }
 
@@ -198,7 +202,7 @@ void call(ScriptRun& run)
     const int32_t result = number
                                ? q5_vgCall(run.engine.vgi, *target.clip, saturate<int32_t>(*number))
                                : q5_vgCallLabel(run.engine.vgi, *target.clip, target.label);
-    after_jump(run, result);
+    pass_on_failure(run, result);
 }
 
 // Frames always count as loaded.

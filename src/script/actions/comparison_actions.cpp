@@ -96,7 +96,6 @@ void strict_equals(ScriptRun& run)
     run.values.push(is_strictly_equal(left, right));
 }
 
-// Undefined where there is no order.
 // Dates are ordered by their time.
 ScriptValue number_to_order_by(const ScriptValue& value)
 {
@@ -104,6 +103,7 @@ ScriptValue number_to_order_by(const ScriptValue& value)
     return is_date ? ScriptValue(value.object()->number) : convert_variable_to_number(value);
 }
 
+// Undefined where there is no order.
 void less_2(ScriptRun& run)
 {
     const ScriptValue right = run.values.pop();

@@ -1,20 +1,23 @@
 #include "script/clip_methods/movie_clip_methods.h"
 
 #include "base/numbers.h"
+#include "base/results.h"
 #include "base/scoped_value.h"
 #include "display/input/dragging.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/script_ops/clip_properties.h"
 #include "display/text_fields/field_operations.h"
 #include "display/timeline/timeline.h"
+#include "script/calls/method_dispatch.h"
 #include "script/clip_methods/clip_drawing_methods.h"
 #include "script/clip_methods/clip_geometry.h"
 #include "script/clip_methods/clip_loading_methods.h"
+#include "script/clip_methods/clip_text_snapshot.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
-#include "script/clip_methods/clip_text_snapshot.h"
 #include "script/clips/frame_labels.h"
 #include "script/engine_record.h"
+#include "script/lookup/member_access.h"
 #include "script/lookup/target_paths.h"
 #include "script/objects/accessor_properties.h"
 #include "script/objects/array_access.h"
@@ -70,6 +73,7 @@ CallResult go_and(ScriptEngine& engine, const ScriptValue& object, Arguments arg
     Actor* const clip = actor_of(object);
     if (!clip || arguments.empty()) return CallResult::done;
     const int32_t result = go_to(engine, *clip, arguments[0]);
+    if (result == kOutOfMemory) throw std::bad_alloc();
     if (result < 0) return CallResult::refused;
     if (result == 1 && plays) q5_vgPlay(engine.vgi, *clip);
     end_if_clip_is_gone(*engine.run.running);
@@ -164,11 +168,9 @@ CallResult create_text_field(ScriptEngine& engine, const ScriptValue& object, Ar
     return CallResult::done;
 }
 
-CallResult remove_movie_clip(ScriptEngine& engine, const ScriptValue& object, Arguments,
-                             ScriptValue&)
+void remove_movie_clip(ScriptEngine& engine, Actor& clip, Arguments)
 {
-    if (Actor* const clip = actor_of(object)) q5_vgRemoveMovieclip(engine.vgi, *clip);
-    return CallResult::done;
+    q5_vgRemoveMovieclip(engine.vgi, clip);
 }
 
 // ---- Depths
@@ -283,7 +285,17 @@ CallResult add_property(ScriptEngine& engine, const ScriptValue& object, Argumen
     return CallResult::done;
 }
 
-// Methods without a function come with the subsystems that they need.
+// Code below SWF 7 finds the functions of a newer clip in any case. What the clip has under the
+// very name was passed over on purpose, as `super` does.
+CallResult call_in_other_case(ScriptEngine& engine, const ScriptValue& object,
+                              const ScriptName& name, Arguments arguments, ScriptValue& result)
+{
+    if (find_variable_in_object(engine, object.object(), name)) return CallResult::unknown_name;
+    const ScriptVariable* const variable = find_variable_in_sprite(engine, actor_of(object), name);
+    if (!variable || !variable->value.is_function()) return CallResult::unknown_name;
+    return q5_callObjectMethod(engine, object, ScriptName(variable->name), arguments, result);
+}
+
 constexpr ClassMethod kClipMethods[] = {
     {"addProperty", add_property, kNotReadable},
     {"attachAudio", nullptr, 6},
@@ -322,7 +334,7 @@ constexpr ClassMethod kClipMethods[] = {
     {"nextFrame", step_timeline<q5_vgNextFrame>},
     {"play", step_timeline<q5_vgPlay>},
     {"prevFrame", step_timeline<q5_vgPreviousFrame>},
-    {"removeMovieClip", remove_movie_clip},
+    {"removeMovieClip", on_clip<remove_movie_clip>},
     {"setMask", on_clip<set_mask>, 6},
     {"startDrag", start_drag},
     {"stop", step_timeline<q5_vgStop>},
@@ -363,6 +375,7 @@ const ClassRow movie_clip_row = {
     .type = ObjectType::movie_clip,
     .methods = kClipMethods,
     .methods_in_any_case = true,
+    .call_method = call_in_other_case,
     .get_member = get_clip_member,
     .set_member = set_clip_member,
     .to_string = text_of_clip,

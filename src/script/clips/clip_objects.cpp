@@ -180,9 +180,13 @@ void q5_setMovieClipInitObject(ScriptEngine& engine, Actor& clip, const ScriptVa
     bind_registered_class(engine, clip);
     const ScriptValue object = clip.script_object;
     if (!object.is_object() || !init_object.is_object()) return;
+    // A store can change the object: it may be the parent's, and hold a `_name`.
+    Vector<ScriptVariable> given;
     for (const ScriptVariable& variable : init_object.object()->members.variables) {
-        if (variable.is_deleted() || variable.name == names::proto) continue;
-        if (variable.value.is_undefined()) continue;
+        if (variable.value.is_undefined() || variable.name == names::proto) continue;
+        given.emplace_back(variable.name, variable.value);
+    }
+    for (const ScriptVariable& variable : given) {
         if (!set_check_script_object_addProperty(engine, object, variable.name, variable.value)) {
             set_member_with_predefined_member(engine, *object.object(), variable.name,
                                               variable.value);

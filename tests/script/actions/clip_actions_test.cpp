@@ -87,3 +87,14 @@ TEST(ClipActions, RemovedClipAnswersUntilTheTickEnds)
     player.run("r = typeof kept._x + typeof car;");
     EXPECT_EQ(player.text("r"), "undefinedmovieclip");
 }
+
+TEST(ClipActions, AJumpEndsTheActionsOfARemovedClipButACallDoesNot)
+{
+    QuietPlayer player(movie_with_car(8));
+    player.tick();
+    player.run(
+        "duplicateMovieClip('car', 'copy', 16394);"
+        "tellTarget ('copy') { removeMovieClip(''); call('/car:third'); _root.r = 'called';"
+        "                      gotoAndStop(2); _root.r = 'jumped'; }");
+    EXPECT_EQ(player.text("r"), "called");
+}

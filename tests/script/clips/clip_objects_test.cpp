@@ -4,7 +4,9 @@
 
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
+#include "script/clip_methods/movie_clip_methods.h"
 #include "script/clips/clip_objects.h"
+#include "script/objects/script_object.h"
 #include "script/script_engine.h"
 #include "support/movie_writer.h"
 #include "support/quiet_player.h"
@@ -191,6 +193,53 @@ TEST(ScaleRotation, GoThereAndBack)
             EXPECT_EQ(folded, angle.folded);
         } else {
             EXPECT_LE(std::abs(folded), 180);
+        }
+    }
+}
+
+TEST(ClipObjects, TheParentCanBeTheInitObjectThatRenamesTheClip)
+{
+    QuietPlayer player(8);
+    player.run(R"(
+        whole = 0;
+        box = this.createEmptyMovieClip("box", 1);
+        box.createEmptyMovieClip("a", 1);
+        tellTarget ("box") { var _name = "renamed"; }
+        for (i = 0; i < 40; i++) {
+            box["v" + i] = i;
+            box.a.duplicateMovieClip("b", 2, box);
+            if (box.renamed["v" + i] == i) ++whole;
+            box.renamed.removeMovieClip();
+        }
+    )");
+    EXPECT_EQ(player.text("whole"), "40");
+}
+
+TEST(ClipMethods, OldCodeFindsTheFunctionsOfANewerClipInAnyCase)
+{
+    QuietPlayer player(6);
+    player.run("this.createEmptyMovieClip('clip', 1).answer = function () { return this._name; };");
+    player.value("clip").object()->members.swf_version = 7;
+    player.run("r = clip.ANSWER();");
+    EXPECT_EQ(player.text("r"), "clip");
+}
+
+TEST(ClipMethods, DoNothingWithUnfitArgumentsOrOnAClipThatIsGone)
+{
+    const char* const argument_lists[] = {"", "undefined", "{}, [], null, NaN, Math, ''"};
+    for (const ClassMethod& method : movie_clip_row.methods) {
+        QuietPlayer player(8);
+        player.run("gone = createEmptyMovieClip('a', 1); gone.removeMovieClip();");
+        player.tick();
+        player.run(
+            "going = createEmptyMovieClip('b', 2); going.removeMovieClip();"
+            "there = createEmptyMovieClip('c', 3); made = new MovieClip();");
+        for (const std::string clip : {"gone", "going", "there", "made"}) {
+            for (const char* const arguments : argument_lists) {
+                const std::string call = clip + "." + method.name + "(" + arguments + ");";
+                EXPECT_EQ(player.run("r = 0; " + call + " r = 1;"), 1) << call;
+                EXPECT_EQ(player.text("r"), "1") << call;
+            }
         }
     }
 }
