@@ -25,9 +25,8 @@ public:
     void duplicate();
     void swap();
 
-    // These two need a pending value.
     void drop();
-    void store_register(uint8_t number);
+    void store_register(uint8_t number);  // needs a pending value
 
     size_t pending_count() const { return pending_.size(); }
 

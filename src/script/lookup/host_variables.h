@@ -61,6 +61,6 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
                                            std::optional<int32_t> start_index,
                                            std::string_view target, char separator);
 
-// Sets the variables that the host gave before there were scripts, newest first. Those behind one
-// without a target wait.
+// Sets the variables that the host gave before there were scripts, newest first. One whose target
+// does not exist is logged and left out.
 int32_t q5_scriptEngine_Util_setFlashVar(ScriptEngine& engine);

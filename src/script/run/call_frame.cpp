@@ -30,7 +30,7 @@ ScriptValue make_arguments(ScriptEngine& engine, const ActionListInfo& list)
     ScriptValue object = make_array(engine);
     for (const ScriptValue& argument : list.arguments) append_element(*object.object(), argument);
     set_member(*object.object(), names::callee, list.function);
-    set_member(*object.object(), names::caller, list.function);
+    set_member(*object.object(), names::caller, list.shown_caller.value_or(list.function));
     return object;
 }
 
@@ -165,7 +165,7 @@ void prepare_actions(ScriptRun& run, ActionListInfo& list, ActionListKind kind,
     list.code = std::move(code);
 }
 
-void prepare_call(ScriptRun& run, ActionListInfo& list, const FunctionCall& call)
+[[gnu::flatten]] void prepare_call(ScriptRun& run, ActionListInfo& list, const FunctionCall& call)
 {
     ScriptFunction& function = call.function;
     const ActorRef& given = call.clip.is_set() ? call.clip : run.idle.current_clip;
@@ -192,7 +192,7 @@ void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list)
     const CodeBody& body = *list.body;
     const std::span<ScriptValue> registers = own_registers(list);
     const bool has_arguments = !(body.flags & FunctionFlag::suppress_arguments);
-    preload_registers(run.engine, list);
+    preload_fixed_names(run.engine, list);
 
     for (size_t i = 0; i < body.parameters.size(); ++i) {
         const FunctionParameter& parameter = body.parameters[i];
@@ -208,21 +208,23 @@ void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list)
     }
 }
 
-// The first register is 1. Most functions order `this` at most.
+void q5_insertFuncByteCodeInit(ScriptRun& run, ActionListInfo& list)
+{
+    const ScriptValue& caller = run.running->function;
+    list.shown_caller = caller.is_function() ? caller : nullptr;
+    q5_insertFuncByteCodeInit_pqe(run, list);
+}
+
+// The first register is 1.
 void preload_registers(ScriptEngine& engine, ActionListInfo& list)
 {
-    constexpr uint16_t kOthers = FunctionFlag::preload_arguments | FunctionFlag::preload_super |
-                                 FunctionFlag::preload_root | FunctionFlag::preload_parent |
-                                 FunctionFlag::preload_global;
     const uint16_t flags = list.body->flags;
     const std::span<ScriptValue> registers = own_registers(list);
     size_t next = 1;
     for (const FixedName& fixed : kFixedNames) {
-        if (flags & fixed.preload && !(flags & fixed.suppress)) {
-            if (next < registers.size()) registers[next] = fixed.make(engine, list);
-            ++next;
-        }
-        if (!(flags & kOthers)) return;
+        if (!(flags & fixed.preload) || flags & fixed.suppress) continue;
+        if (next < registers.size()) registers[next] = fixed.make(engine, list);
+        ++next;
     }
 }
 

@@ -43,8 +43,24 @@ void prepare_call(ScriptRun& run, ActionListInfo& list, const FunctionCall& call
 // Those, from the arguments in the record.
 void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list);
 
+// The same, but `arguments.caller` is the function of the running list, or null.
+void q5_insertFuncByteCodeInit(ScriptRun& run, ActionListInfo& list);
+
 // Of that only the fixed names, for a caller that sets the parameters itself.
 void preload_registers(ScriptEngine& engine, ActionListInfo& list);
+
+// The same. Most functions order `this` at most.
+inline void preload_fixed_names(ScriptEngine& engine, ActionListInfo& list)
+{
+    constexpr uint16_t kWithoutRegister =
+        FunctionFlag::suppress_arguments | FunctionFlag::suppress_super;
+    const int ordered = list.body->flags & ~kWithoutRegister;
+    if (ordered == FunctionFlag::preload_this && list.body->register_count > 1) {
+        own_registers(list)[1] = list.this_value;
+    } else if (ordered & ~FunctionFlag::suppress_this) {
+        preload_registers(engine, list);
+    }
+}
 
 // The list's turn has come.
 void begin_running(ScriptRun& run, ActionListInfo& list);

@@ -130,7 +130,7 @@ void pass_arguments(const Step& step, ActionListInfo& callee, size_t count)
         for (size_t i = count; i-- > 0;) callee.arguments.push_back(step.take(i));
         return q5_insertFuncByteCodeInit_pqe(step.run, callee);
     }
-    preload_registers(step.run.engine, callee);
+    preload_fixed_names(step.run.engine, callee);
     for (const FunctionParameter& parameter : body.parameters) {
         ScriptValue& place = callee.slots[kTemporaries + parameter.register_number];
         place = count > 0 ? step.take(--count) : ScriptValue();
@@ -225,6 +225,8 @@ Instruction* resume(ScriptRun& run)
 Instruction* jump_with_care(ScriptRun& run, Instruction& jump)
 {
     ActionListInfo& list = *run.running;
+    if (jump.position == list.body->end) return finish(run);
+
     list.position = jump.position;
     if (!settle_position(run, list)) return nullptr;
     if (list.position == jump.position && jump.target) return jump.target;

@@ -94,9 +94,9 @@ bool add_member(ScriptRun& run, Instruction& now)
     ScriptObject* const object = step.operand(0).object();
     if (!object || now.name.is_index() || now.name.meaning().is_accessor) return false;
     if (!surely_lacks(object->members, now.name)) return false;
-    for (const ScriptObject& link : prototype_chain(object)) {
-        if (link.type != ObjectType::object && link.type != ObjectType::object_class) return false;
-    }
+    const bool is_plain =
+        object->type == ObjectType::object || object->type == ObjectType::object_class;
+    if (!is_plain || !has_plain_prototypes(*object)) return false;
     vhash_put_first(object->members, now.name, step.take(2));
     step.release(0);
     return true;

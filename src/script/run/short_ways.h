@@ -125,7 +125,11 @@ inline bool is_plainly_readable(const ScriptVariable* variable)
 inline bool store(const Step& step, ScriptVariable* variable, size_t operand)
 {
     if (!variable || variable->text_fields) return false;
-    variable->value = step.take(operand);
+    if (const ScriptValue& value = step.operand(operand); value.is_number()) {
+        variable->value.set_finite(value.number());
+    } else {
+        variable->value = step.take(operand);
+    }
     return true;
 }
 
@@ -202,6 +206,12 @@ inline ScriptVariable* own_element(const Step& step, ScriptObject& object)
 // A member that holds undefined may still be the name of a built-in method.
 inline bool give_member(const Step& step, const ScriptVariable* member)
 {
+    if (member && member->value.is_number()) {
+        const double number = member->value.number();
+        step.release(0);
+        step.result().set_finite(number);
+        return true;
+    }
     if (!is_plainly_readable(member) || member->value.is_undefined()) return false;
     ScriptValue value = member->value;
     step.release(0);
@@ -221,12 +231,25 @@ inline bool get_element(const Step& step)
     return object && give_member(step, own_element(step, *object));
 }
 
-// These are null where the class of the object has a say.
+// The classes of prototypes have a say in stores, too. Those of plain objects never use it, and
+// those of Arrays not for elements.
+inline bool has_plain_prototypes(const ScriptObject& object, bool for_element = false)
+{
+    for (const ScriptObject& link : prototype_chain(prototype_of(object))) {
+        if (link.type == ObjectType::object_class || link.type == ObjectType::object) continue;
+        const bool is_array =
+            link.type == ObjectType::array_class || link.type == ObjectType::array;
+        if (!for_element || !is_array) return false;
+    }
+    return true;
+}
+
+// These are null where a class may have a say.
 inline ScriptVariable* member_to_set(const Step& step, ScriptObject* object)
 {
     if (!object) return nullptr;
     const bool is_plain =
-        object->type == ObjectType::object ||
+        (object->type == ObjectType::object && has_plain_prototypes(*object)) ||
         (object->type == ObjectType::movie_clip && step.now.name.meaning().property == 0);
     return is_plain ? own_member(step, *object) : nullptr;
 }
@@ -234,6 +257,7 @@ inline ScriptVariable* member_to_set(const Step& step, ScriptObject* object)
 inline ScriptVariable* element_to_set(const Step& step, ScriptObject* object)
 {
     if (!object || object->type != ObjectType::array) return nullptr;
+    if (!has_plain_prototypes(*object, true)) return nullptr;
     ScriptVariable* const element = own_element(step, *object);
     return element && step.operand(1).number() < object->number ? element : nullptr;
 }

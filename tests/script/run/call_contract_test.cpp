@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "display/tree/actor.h"
+#include "script/run/call_frame.h"
 #include "script/run/scheduler.h"
 #include "support/quiet_player.h"
 
@@ -84,6 +85,20 @@ TEST(Calls, OfThePlayerFindThisAndTheirNames)
 }
 
 // A clip that was placed again under the same path takes the place of the one that is gone.
+TEST(Calls, TheSecondSetUpTellsTheRealCaller)
+{
+    QuietPlayer player(6);
+    player.run("function f() { r = typeof arguments.caller; } f();");
+    EXPECT_EQ(player.text("r"), "function");
+
+    ActionListInfo& call =
+        q5_insertFuncByteCode(player.engine(), RunWhen::in_turn, ActionListKind::function,
+                              player.value("f").function(), {}, {});
+    q5_insertFuncByteCodeInit(script_run(player.engine()), call);
+    q5_scriptProcess(player.engine());
+    EXPECT_EQ(player.text("r"), "null");
+}
+
 TEST(Calls, FindTheClipThatFollowsTheirOwn)
 {
     QuietPlayer player(8);

@@ -96,3 +96,32 @@ TEST(Instructions, DecodedCodeStaysInProportionToItsBlock)
     EXPECT_GT(block->whole.runs.size(), 20u);
     EXPECT_LT(block->decoded_bytes, 40 * code.size());
 }
+
+// A name that is computed takes the long way.
+TEST(Instructions, StoresAskTheClassesOfPrototypesOnEitherWay)
+{
+    expect_results(
+        {6, 8},
+        {
+            {"p = new flash.geom.Point(0, 0); o = {x: 1}; o.__proto__ = p; k = 'x';"
+             "o[k] = 5; r = '' + o.x + p.x; o.x = 6; r += ' ' + o.x + p.x;",
+             "15 16"},
+            {"p = new XML('<a/>').firstChild.attributes; a = [1]; a.__proto__ = p; a[0] = 5;"
+             "r = a[0] + p[0];",
+             "15"},
+        });
+}
+
+TEST(Instructions, AJumpToTheEndOfAFunctionIsItsEnd)
+{
+    expect_results(
+        {6, 8},
+        {
+            {"function f(a) { if (a) return 1; } r = '' + f(1) + typeof f(0) + f(1);",
+             "1undefined1"},
+            {"function C(a) { if (a) this.n = a; } new C(); r = typeof new C(0);", "object"},
+            {"function f(a) { try { throw 1; } finally { if (a) r = 'x'; } }"
+             "for (i = 0; i < 2; i++) try { r = 'lost'; f(0); } catch (e) { r = e; }",
+             "1"},
+        });
+}
