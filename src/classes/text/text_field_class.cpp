@@ -5,9 +5,9 @@
 #include "classes/method_arguments.h"
 #include "classes/text/text_classes.h"
 #include "display/text_fields/field_operations.h"
+#include "script/clip_methods/movie_clip_methods.h"
 #include "script/clips/clip_objects.h"
 #include "script/clips/clip_properties.h"
-#include "script/clip_methods/movie_clip_methods.h"
 #include "script/engine_record.h"
 #include "script/objects/array_access.h"
 

@@ -17,10 +17,7 @@
 
 namespace {
 
-int32_t pop_integer(ScriptRun& run)
-{
-    return convert_variable_to_integer(run.values.pop());
-}
+int32_t pop_integer(ScriptRun& run) { return convert_variable_to_integer(run.values.pop()); }
 
 // ---- Comparing and joining
 

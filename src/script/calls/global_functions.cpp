@@ -86,8 +86,7 @@ ScriptValue gf_parse_int(ScriptEngine& engine, Arguments arguments)
     const std::optional<int32_t> number =
         arguments.size() == 1
             ? read_integer(text.view())
-            : read_in_radix(text.view(),
-                            convert_variable_to_integer(arguments[1]));
+            : read_in_radix(text.view(), convert_variable_to_integer(arguments[1]));
     return number ? ScriptValue(*number) : ScriptValue(kNaN);
 }
 
@@ -115,8 +114,8 @@ CallResult gf_clear_interval(ScriptEngine& engine, const ScriptValue&, Arguments
                              ScriptValue& result)
 {
     if (!arguments.empty()) {
-        q5_eventProcess_Util_ClearTimer(
-            engine, convert_variable_to_integer<uint32_t>(arguments[0]));
+        q5_eventProcess_Util_ClearTimer(engine,
+                                        convert_variable_to_integer<uint32_t>(arguments[0]));
     }
     result = true;
     return CallResult::done;

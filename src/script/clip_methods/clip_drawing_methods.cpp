@@ -107,9 +107,12 @@ Vector<GradientStop> gradient_stops(const ScriptValue& colours, const ScriptValu
 
     Vector<GradientStop> stops;
     for (uint32_t i = 0; i < std::min(count, kMostDrawnStops); ++i) {
-        stops.push_back({.ratio = uint8_t(convert_variable_to_integer<uint32_t>(get_element(*ratios.object(), i))),
-                         .alpha = uint8_t(convert_variable_to_integer<uint32_t>(get_element(*alphas.object(), i))),
-                         .colour = uint32_t(convert_variable_to_integer(get_element(*colours.object(), i)))});
+        stops.push_back(
+            {.ratio =
+                 uint8_t(convert_variable_to_integer<uint32_t>(get_element(*ratios.object(), i))),
+             .alpha =
+                 uint8_t(convert_variable_to_integer<uint32_t>(get_element(*alphas.object(), i))),
+             .colour = uint32_t(convert_variable_to_integer(get_element(*colours.object(), i)))});
     }
     return stops;
 }
@@ -126,9 +129,10 @@ BitmapDataRecord* bitmap_of(const ScriptValue& value)
 void begin_fill(ScriptEngine& engine, Actor& clip, ClipArguments arguments)
 {
     if (arguments.empty() || arguments[0].is_undefined()) return;
-    const int32_t alpha = arguments.size() > 1 ? std::clamp(convert_variable_to_integer(arguments[1]), 0, 100) : 100;
-    q5_vgRenderBeginFill(bridge_of(engine), clip, uint32_t(convert_variable_to_integer(arguments[0])),
-                         uint8_t(alpha));
+    const int32_t alpha =
+        arguments.size() > 1 ? std::clamp(convert_variable_to_integer(arguments[1]), 0, 100) : 100;
+    q5_vgRenderBeginFill(bridge_of(engine), clip,
+                         uint32_t(convert_variable_to_integer(arguments[0])), uint8_t(alpha));
 }
 
 void begin_gradient_fill(ScriptEngine& engine, Actor& clip, ClipArguments arguments)

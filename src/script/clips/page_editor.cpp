@@ -78,7 +78,8 @@ void q5_script2CMakePage(ScriptEngine& engine, Arguments arguments)
         Actor* const page = actor_of(argument(arguments, 2));
         if (!page || !names[i].is_string()) continue;
         Actor* const icon = make_icon(engine.vgi, *page, names[i].string(), int32_t(i), threshold);
-        const int32_t x = columns ? convert_variable_to_integer(get_element(*columns, i % kColumns)) : 0;
+        const int32_t x =
+            columns ? convert_variable_to_integer(get_element(*columns, i % kColumns)) : 0;
         if (icon) set_up_icon(engine, *icon, x, row_y + kFirstRowY);
     }
 }

@@ -198,8 +198,7 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
         return 1;
     }
     ScriptValue array = get_member(*holder.object, holder.name);
-    const bool is_refilled =
-        start_index && object_of_class(array, ObjectType::array);
+    const bool is_refilled = start_index && object_of_class(array, ObjectType::array);
     if (!is_refilled) array = make_array(engine);
     std::optional<uint32_t> start;
     if (start_index) start = uint32_t(std::max(*start_index, 0));

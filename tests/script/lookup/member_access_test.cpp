@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "kernel/swf_player.h"
 #include "script/lookup/host_variables.h"
 #include "script/lookup/target_paths.h"
 #include "script/lookup/variable_lookup.h"
@@ -191,6 +192,17 @@ TEST(HostVariables, ReadAndWriteByPath)
     EXPECT_EQ(q5_scriptSetSpriteVariableValue2Ex(engine, "list", "a,,b", {}, "", ','), 1);
     player.run("r = list.length + list[1] + list[2];");
     EXPECT_EQ(player.text("r"), "3b");
+}
+
+TEST(HostVariables, OneWithoutATargetDoesNotKeepBackTheOthers)
+{
+    QuietPlayer player(8);
+    auto& pending = player_of(player.engine()).player->pending_flash_vars;
+    pending = {{"a", "1", ""}, {"b", "2", "nobody"}, {"c", "3", "_root"}};
+    EXPECT_EQ(q5_scriptEngine_Util_setFlashVar(player.engine()), 1);
+    EXPECT_TRUE(pending.empty());
+    player.run("r = a + typeof b + c;");
+    EXPECT_EQ(player.text("r"), "1undefined3");
 }
 
 }  // namespace

@@ -129,6 +129,11 @@ TEST(MethodNames, FindNumbersByName)
     EXPECT_EQ(map.get("nothing"), 0u);
     EXPECT_EQ(map.get("METHOD8"), 0u);
     EXPECT_EQ(map.get("METHOD8", NameRule::any_case), 8u);
+
+    EXPECT_EQ(map.remove("method8"), 8u);
+    EXPECT_EQ(map.get("method8"), 0u);
+    EXPECT_EQ(map.get("method9"), 9u);
+    EXPECT_EQ(map.values().size(), 499u);
 }
 
 }  // namespace

@@ -88,4 +88,25 @@ TEST(RingSearch, AMovieThatMakesRingsInEveryTickStaysLevel)
     EXPECT_LT(heap_memory_in_use(), before + (2 << 20));
 }
 
+#ifdef KETU_FAILING_ALLOCATIONS
+TEST(RingSearch, WithoutMemoryItLeavesAllToTheNextOne)
+{
+    QuietPlayer player(8);
+    player.run(
+        "function make() { var o = {n: 7}; o.get = function () { return o.n; }; return o; }"
+        "kept = make();");
+    const size_t before = count_living(player);
+    player.run("make(); make();");
+    for (int64_t allocations = 0; count_living(player) > before; ++allocations) {
+        ASSERT_LT(allocations, 100);
+        fail_allocations_after(allocations);
+        free_rings(player.engine());
+        fail_allocations_after(-1);
+        player.run("r = kept.get();");
+        ASSERT_EQ(player.text("r"), "7");
+    }
+    EXPECT_EQ(count_living(player), before);
+}
+#endif
+
 }  // namespace

@@ -241,9 +241,10 @@ TEST(Interpreter, NamesLeadWhereAuthorsExpect)
                                 "== 'TextField') r += k;",
                                 "TextFieldViewSystem"},
                            });
-    expect_results({6}, {{"o = {x: 1}; with (o) { f = function () { with ({}) { var x = 2; } }; }"
-                          "_root.f(); r = o.x;",
-                          "1"}});
+    // The function has captured the object, and reads it first.
+    expect_results({6}, {{"o = {x: 1}; with (o) { f = function () { with ({}) { var x = 2; }"
+                          "r = '' + x + o.x; delete o.x; r += x; }; } f();",
+                          "112"}});
 }
 
 TEST(Interpreter, SuperInAnInheritedGetterBeginsAboveItsOwnClass)
@@ -255,4 +256,14 @@ TEST(Interpreter, SuperInAnInheritedGetterBeginsAboveItsOwnClass)
                      "B.prototype.addProperty('v', function () { return super.v + 'b'; }, null);"
                      "C.prototype = new B(); o = new C(); r = o.v;",
                      "ab"}});
+}
+
+TEST(Interpreter, AGetterThatIsAddedAgainReplacesTheOldOne)
+{
+    expect_results({6, 8},
+                   {{"o = {}; "
+                     "o.addProperty('p', function () { return 1; }, function (v) { r = 'old'; });"
+                     "o.addProperty('p', function () { return 2; }, null);"
+                     "r = o.p; for (k in o) r += k;",
+                     "2p"}});
 }
