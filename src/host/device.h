@@ -15,6 +15,13 @@ struct FrameSize {
     int32_t width = 0, height = 0;  // pixels
 };
 
+// A variable that the host sets for the scripts.
+struct HostVariable {
+    String name;
+    String value;
+    std::optional<char> separator = std::nullopt;  // given by setFlashVarEx
+};
+
 struct DeviceInfo {
     PlayerHandle* player = nullptr;  // made and ended by the q5wi_ functions
     Vector<uint8_t> content;         // the whole content file, for as long as its player lives
@@ -30,6 +37,9 @@ struct DeviceInfo {
     // A callback comes in the middle of the engine's work. What it asks for that would pull the
     // ground from under that work waits here.
     int32_t callbacks_at_work = 0;
+    std::optional<HostMethod> innermost_callback;
+    Vector<HostVariable> wanted_variables;
+    std::optional<int32_t> wanted_focus;
     std::optional<FrameSize> wanted_size;
     bool is_end_wanted = false;
 };

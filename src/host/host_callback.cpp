@@ -2,6 +2,7 @@
 
 #include <cstdarg>
 
+#include "base/scoped_value.h"
 #include "kernel/log.h"
 
 namespace {
@@ -32,6 +33,7 @@ bool HostCallback::call(HostMethod method, ...)
 {
     const jmethodID id = id_of(method);
     if (!id) return false;
+    const ScopedValue innermost(device_.innermost_callback, std::optional(method));
     va_list arguments;
     va_start(arguments, method);
     device_.environment->CallVoidMethodV(device_.host.object, id, arguments);
@@ -43,6 +45,7 @@ jint HostCallback::call_int(HostMethod method, ...)
 {
     const jmethodID id = id_of(method);
     if (!id) return 0;
+    const ScopedValue innermost(device_.innermost_callback, std::optional(method));
     va_list arguments;
     va_start(arguments, method);
     const jint result = device_.environment->CallIntMethodV(device_.host.object, id, arguments);
@@ -55,6 +58,7 @@ jobject HostCallback::call_object(HostMethod method, ...)
     const jmethodID id = id_of(method);
     if (!id) return nullptr;
     JNIEnv* const environment = java();
+    const ScopedValue innermost(device_.innermost_callback, std::optional(method));
     va_list arguments;
     va_start(arguments, method);
     jobject const result = environment->CallObjectMethodV(device_.host.object, id, arguments);

@@ -2,11 +2,13 @@
 //
 // The host may call each of them from inside a callback, while the player is in the middle of its
 // work. Nothing then ticks, draws or runs scripts, and the player is not started, resized or ended:
-// a resize and the end wait for the end of the outermost entry.
+// a resize and the end wait for the end of the outermost entry. So do the focus and variables where
+// they could change an actor that the engine has in hand.
 
 #include <chrono>
 #include <span>
 #include <thread>
+#include <utility>
 
 #include "host/bitmap_pixels.h"
 #include "host/device.h"
@@ -20,7 +22,8 @@
 namespace {
 
 constexpr jint kDone = 1;
-constexpr jint kTick = 1, kPointer = 20;
+constexpr jint kTick = 1, kPointer = 20, kFocus = 7000;
+constexpr jint kFocusFirst = 1, kFocusNone = 2;
 enum PointerType : jint {
     pointer_down = 1,
     pointer_up = 2,
@@ -29,6 +32,28 @@ enum PointerType : jint {
 };
 
 bool is_in_callback(const DeviceInfo& device) { return device.callbacks_at_work > 0; }
+
+void set_variable(DeviceInfo& device, const HostVariable& variable)
+{
+    const auto& [name, value, separator] = variable;
+    if (separator) {
+        q5wi_setFlashVarEx(device.player, "_root", name.c_str(), value.c_str(), 0, *separator);
+    } else {
+        q5wi_setFlashVar(device.player, name.c_str(), value.c_str(), nullptr);
+    }
+}
+
+// A variable may be the text of the very field that is being laid out or drawn.
+void set_or_keep_variable(DeviceInfo& device, HostVariable variable)
+{
+    const std::optional<HostMethod> callback = device.innermost_callback;
+    if (callback == HostMethod::choose_font || callback == HostMethod::measure_text ||
+        callback == HostMethod::draw_text) {
+        device.wanted_variables.push_back(std::move(variable));
+    } else {
+        set_variable(device, variable);
+    }
+}
 
 jint resize(DeviceInfo& device, FrameSize size)
 {
@@ -43,6 +68,8 @@ void end(DeviceInfo& device)
     DestroyPlayer(device);
     unload_bitmap_library();
     set_host(device.host, device.environment, nullptr);
+    device.wanted_variables = Vector<HostVariable>();
+    device.wanted_focus.reset();
     device.wanted_size.reset();
     device.is_end_wanted = false;
 }
@@ -51,6 +78,11 @@ void end(DeviceInfo& device)
 // it.
 void do_what_has_waited(DeviceInfo& device)
 {
+    const Vector<HostVariable> variables = std::move(device.wanted_variables);
+    for (const HostVariable& variable : variables) set_variable(device, variable);
+    if (const auto move = std::exchange(device.wanted_focus, std::nullopt)) {
+        q5wi_handlePlayerEvent(device.player, kFocus, *move, 0, 0);
+    }
     if (device.wanted_size && !device.is_end_wanted) resize(device, *device.wanted_size);
     if (device.is_end_wanted) end(device);
 }
@@ -99,6 +131,19 @@ void wait_for_tick(jint milliseconds)
     using namespace std::chrono;
     std::this_thread::sleep_for(milliseconds < 1 ? microseconds(100)
                                                  : microseconds(int64_t{milliseconds} * 1000));
+}
+
+// The focus changes the looks of buttons, which ends actors. A script that calls the host is
+// prepared for that; layout, drawing and loading are not.
+void forward_event(DeviceInfo& device, jint code, jint a, jint b, jint c)
+{
+    const bool is_jump_of_focus = code == kFocus && (a == kFocusFirst || a == kFocusNone);
+    if (is_jump_of_focus && is_in_callback(device) &&
+        device.innermost_callback != HostMethod::fscommand2) {
+        device.wanted_focus = a;
+    } else {
+        q5wi_handlePlayerEvent(device.player, code, a, b, c);
+    }
 }
 
 void send_extended_event(DeviceInfo& device, std::span<const String> texts)
@@ -168,7 +213,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEvent(J
 {
     return run_event(java, code, [&](DeviceInfo& device) {
         if (code == kTick && b == 0 && c == 0) wait_for_tick(a);
-        q5wi_handlePlayerEvent(device.player, code, a, b, c);
+        forward_event(device, code, a, b, c);
         return kDone;
     });
 }
@@ -180,7 +225,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEventTi
         if (code == kPointer) {
             handle_touch(device, a, b, c, time);
         } else {
-            q5wi_handlePlayerEvent(device.player, code, a, b, c);
+            forward_event(device, code, a, b, c);
         }
         return kDone;
     });
@@ -222,8 +267,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFlashVar(JNIEnv*
 {
     return run_with_device(java, [&](DeviceInfo& device) {
         if (!name || !value) return kDone;
-        q5wi_setFlashVar(device.player, engine_text(java, name).c_str(),
-                         engine_text(java, value).c_str(), nullptr);
+        set_or_keep_variable(device, {engine_text(java, name), engine_text(java, value)});
         return kDone;
     });
 }
@@ -234,8 +278,8 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFlashVarEx(JNIEn
 {
     return run_with_device(java, [&](DeviceInfo& device) {
         if (!name || !value) return kDone;
-        q5wi_setFlashVarEx(device.player, "_root", engine_text(java, name).c_str(),
-                           engine_text(java, value).c_str(), 0, char(flag));
+        set_or_keep_variable(device,
+                             {engine_text(java, name), engine_text(java, value), char(flag)});
         return kDone;
     });
 }

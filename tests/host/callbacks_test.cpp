@@ -11,6 +11,8 @@
 #include "support/loopback_server.h"
 #include "support/movie_player.h"
 #include "support/movie_writer.h"
+#include "support/tags/button_writer.h"
+#include "support/tags/text_writer.h"
 
 namespace {
 
@@ -118,6 +120,71 @@ TEST_F(Callbacks, WhatTheyChangeShowsWithTheNextTick)
         EXPECT_EQ(player_.pixel(50, 50).alpha, shown.alpha) << reaction;
         EXPECT_EQ(player_.pixel(50, 50).red == 0, shown.red == 0) << reaction;
     }
+}
+
+// With the focus the button gives up the very text that the host is asked about.
+TEST_F(Callbacks, MayMoveTheFocusWhileTheyServeAText)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    const int text = define_edit_text(movie, {.bounds = {0, 0, 90, 60}, .text = "label"});
+    const int red = movie.define_shape({{.fill = 0xFF0000, .outlines = {rectangle(0, 0, 90, 90)}}});
+    const ButtonDefinition button = {.looks = {{.character = text, .states = ButtonLook::up},
+                                               {.character = red, .states = ButtonLook::over}}};
+    movie.place({.character = define_button(movie, button)});
+    movie.script("stop();");
+    movie.show_frame();
+    write_file("movie", movie.finish());
+    for (const char* callback : {"GetFont", "FontMeasureText", "FontDraw"}) {
+        react(callback, "focus");
+        launch();
+        player_.tick(2);
+        EXPECT_TRUE(is_near(player_.pixel(45, 45), {255, 0, 0})) << callback;
+        player_.call("destroy", "()I");
+    }
+}
+
+TEST_F(Callbacks, MayChangeTheTextThatTheyServe)
+{
+    write_movie(R"(
+        createTextField('field', 1, 0, 0, 90, 90); field.wordWrap = field.multiline = true;
+        field.text = 'a text of so many words that it needs several lines';)");
+    for (const char* callback : {"GetFont", "FontMeasureText", "FontDraw"}) {
+        react(callback, "text");
+        launch();
+        player_.tick(2);
+        EXPECT_EQ(player_.commands().back(), (HostCommand{"drawn", {"new"}})) << callback;
+        player_.call("destroy", "()I");
+    }
+}
+
+TEST_F(Callbacks, AnswerAScriptBeforeItGoesOn)
+{
+    write_movie(R"(
+        function ask() { return 'a' + fscommand2('ask') + 'b'; }
+        createTextField('input', 1, 0, 0, 90, 30); input.type = 'input';
+        field = {}; field.addProperty('text', function () {}, function (text) { answer = text; });
+        sum = ask(); fscommand2('got', sum + answer + Selection.getFocus());)");
+    react("fscommand2", "answer");
+    launch();
+    EXPECT_EQ(player_.commands().back(), (HostCommand{"got", {"a1bnew_level0.input"}}));
+}
+
+TEST_F(Callbacks, StillReachTheMainMovieWhenAnotherHasReplacedIt)
+{
+    write_movie("onEnterFrame = function () { if (title) fscommand2(title); };");
+    std::filesystem::rename("movie", "second");
+    write_movie("_root.loadMovie('second');");
+    play_a_little();
+    player_.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player_.text("title"),
+                 player_.text("set"));
+    player_.tick();
+    EXPECT_EQ(count_of({"set", {}}), 1u);
+
+    vrect size;
+    EXPECT_EQ(q5wi_getPreferredSize(device().player, &size), 0);
+    EXPECT_EQ(player_.call("resizeFrame", "(II)I", 80, 80), 1);
+    q5wi_stop(device().player);
+    EXPECT_EQ(q5wi_initialize(device().player, "", ""), 0);
 }
 
 TEST_F(Callbacks, FlushedTextsAreDrawnAnew)

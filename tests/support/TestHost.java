@@ -22,6 +22,7 @@ public final class TestHost extends Player {
     private String reaction;
     private boolean isReacting;
     private Bitmap bitmap;
+    private String drawnText;
 
     public TestHost(int width, int height) {
         super(surfaceOf(width, height));
@@ -83,6 +84,16 @@ public final class TestHost extends Player {
             case "destroy" -> destroy();
             case "alpha" -> setBackgroundColorAlpha(100);
             case "blue" -> setBackgroundColor(0, 0, 255, 255);
+            case "focus" -> handlePlayerEvent(FOCUS, 1, 0, 0);
+            case "text" -> {
+                setFlashVar("field.text", "new");
+                react("FontDraw", "drawn");
+            }
+            case "drawn" -> commands.add(new String[] {"drawn", drawnText});
+            case "answer" -> {
+                setFlashVar("field.text", "new");
+                handlePlayerEvent(FOCUS, 1, 0, 0);
+            }
             case "all" -> commands.add(new String[] {callback, callAllEntries()});
             default -> commands.add(new String[] {callback});
         }
@@ -183,6 +194,7 @@ public final class TestHost extends Player {
     @Override
     public void callback_FontDraw(String text, int width, int height) {
         if (!text.equals("as set")) timed(() -> super.callback_FontDraw(text, width, height));
+        drawnText = text;
         reactTo("FontDraw");
     }
 

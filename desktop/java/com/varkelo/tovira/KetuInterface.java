@@ -9,7 +9,7 @@ import android.graphics.Bitmap;
  * <p>An application extends this class and overrides the callbacks that it serves. All native methods
  * are called on one thread, on which an OpenGL ES surface is current. A callback comes in the middle of
  * the engine's work and may call all of them, but a resize and the end wait until that work is done, and
- * ticks and {@link #externalInterface} are refused.
+ * ticks and {@link #externalInterface} are refused. docs/hosting.md tells what else may wait.
  *
  * <p>The engine finds methods and fields by their names and types.
  */
