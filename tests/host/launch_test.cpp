@@ -4,6 +4,8 @@
 #include <fstream>
 
 #include "base/memory.h"
+#include "host/device.h"
+#include "player/instance/player_wrapper.h"
 #include "support/failing_memory.h"
 #include "support/movie_player.h"
 #include "support/movie_writer.h"
@@ -124,6 +126,18 @@ TEST_F(Launch, PlayerEndsCleanlyWhereverMemoryRunsOut)
         fail_allocations_after(-1);
         ASSERT_EQ(live_block_count(), blocks) << "after " << allocations << " allocations";
     }
+}
+
+TEST_F(Launch, CallsWithoutMemoryDoNotLookLikeSuccess)
+{
+    MoviePlayer player(movie_that_says("x"));
+    const char* const text = "a text that needs a block of its own";
+    fail_allocations_after(0);
+    const int32_t sent = q5wi_sendExtendedEvent(device().player, 1, &text);
+    const int32_t set = q5wi_setFlashVar(device().player, text, text, nullptr);
+    fail_allocations_after(-1);
+    EXPECT_EQ(sent, 0);
+    EXPECT_EQ(set, -1);
 }
 
 #endif

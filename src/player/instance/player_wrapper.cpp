@@ -119,8 +119,8 @@ bool is_running(const PlayerHandle* handle)
     return handle && handle->player && handle->player->state != PlayerState::stopped;
 }
 
-// Runs an operation of a running player. Lack of memory ends here; `refused` is the result without
-// a player.
+// Runs an operation of a running player. `refused` is the result without one, and for lack of
+// memory, which ends here.
 template <class Operation>
 int32_t call(PlayerHandle* handle, int32_t refused, Operation operation)
 {
@@ -128,7 +128,7 @@ int32_t call(PlayerHandle* handle, int32_t refused, Operation operation)
     try {
         return operation(handle->functions, *handle->player);
     } catch (const std::bad_alloc&) {
-        return int32_t(ErrorCode::out_of_memory);
+        return refused;
     }
 }
 
@@ -364,7 +364,7 @@ int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* val
     try {
         return handle->functions.set_flash_var(*handle->player, name, value, text_or_empty(target));
     } catch (const std::bad_alloc&) {
-        return int32_t(ErrorCode::out_of_memory);
+        return kFailure;
     }
 }
 
@@ -372,7 +372,7 @@ int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char*
                            const char* value, int32_t mode, char separator)
 {
     if (!handle || !name || !value) return -2;
-    return call(handle, -2, [=](auto& functions, auto& player) {
+    return call(handle, kFailure, [=](auto& functions, auto& player) {
         return functions.set_flash_var_ex(player, name, value, mode, text_or_empty(target),
                                           separator);
     });
@@ -391,7 +391,8 @@ int32_t q5wi_sendExtendedEvent(PlayerHandle* handle, int32_t count, const char* 
 int32_t q5wi_callFrameAction(PlayerHandle* handle, const char* target, const char* label,
                              uint32_t frame)
 {
-    return call(handle, 1, [=](auto& functions, auto& player) {
+    if (!is_running(handle)) return 1;
+    return call(handle, kOutOfMemory, [=](auto& functions, auto& player) {
         return functions.call_frame_action(player, text_or_empty(target), text_or_empty(label),
                                            frame);
     });

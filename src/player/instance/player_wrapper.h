@@ -96,7 +96,8 @@ KETU_EXPORT void q5wi_flushEditTextBuffer(PlayerHandle* handle);
 // Drops all input that waits for the next tick.
 KETU_EXPORT void q5wi_eventQueueDeleteAll(PlayerHandle* handle);
 
-// -2 without a handle, a name or a value. A null target is the main timeline.
+// -2 without a handle, a name or a value, -1 without memory. A null target is the clip whose script
+// is calling the host, else the main timeline.
 KETU_EXPORT int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* value,
                                      const char* target);
 // The same; a separator other than 0 splits the value into an array.
