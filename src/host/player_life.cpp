@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "host/device.h"
+#include "host/name_lookup.h"
 #include "kernel/log.h"
 #include "kernel/porting_layer.h"
 #include "kernel/streams/content_type.h"
@@ -118,7 +119,11 @@ void PlayFileBrumova(DeviceInfo& device, const char* path)
     start.has_succeeded = initialize_and_play(device);
 }
 
-void StopBrumova(DeviceInfo& device) { q5wi_stop(device.player); }
+void StopBrumova(DeviceInfo& device)
+{
+    q5wi_stop(device.player);
+    forget_name_lookups();  // the next start gives out the same ids again
+}
 
 void DestroyPlayer(DeviceInfo& device)
 {
