@@ -17,9 +17,10 @@ import javax.swing.JPanel;
 
 /** A movie in a window. The mouse is the finger. */
 final class PlayerWindow extends JPanel {
-    /** Where Java's number of a key is not the engine's. */
-    private static final Map<Integer, Integer> VIRTUAL_KEYS =
-            Map.of(KeyEvent.VK_ENTER, 13, KeyEvent.VK_INSERT, 45, KeyEvent.VK_DELETE, 46);
+    /** Where Java's number of a key is not the engine's: its minus and period are insert and delete there. */
+    private static final Map<Integer, Integer> VIRTUAL_KEYS = Map.of(
+            KeyEvent.VK_ENTER, 13, KeyEvent.VK_INSERT, 45, KeyEvent.VK_DELETE, 46,
+            KeyEvent.VK_MINUS, 189, KeyEvent.VK_PERIOD, 190);
 
     private final EngineLoop engine;
     private final JFrame frame = new JFrame();
