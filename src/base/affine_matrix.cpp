@@ -10,7 +10,7 @@ namespace {
 
 constexpr VFIXED kNearlyNothing = 655;  // one hundredth
 
-constexpr std::array<uint16_t, 513> kReciprocals = [] {
+constexpr std::array<uint16_t, 513> _divideTable = [] {
     std::array<uint16_t, 513> table{};
     table[0] = table[1] = 65535;
     for (uint32_t k = 2; k < table.size(); ++k) table[k] = uint16_t(65536 / k);
@@ -261,12 +261,12 @@ VFIXED VFIXED_DIV(VFIXED n, VFIXED d)
     if (n == -d) return -kFixedOne;
     const uint32_t magnitude = d < 0 ? 0u - uint32_t(d) : uint32_t(d);
     const int64_t dividend = d < 0 ? -int64_t{n} : n;
-    if (magnitude < kReciprocals.size()) return int32_t(dividend * kReciprocals[magnitude]);
+    if (magnitude < _divideTable.size()) return int32_t(dividend * _divideTable[magnitude]);
     return int32_t(dividend * kFixedOne / magnitude);
 }
 
 uint32_t VFIXED_DIV_UNSIGNED(uint32_t n, uint32_t d)
 {
     if (n == d) return kFixedOne;
-    return d < kReciprocals.size() ? n * kReciprocals[d] : (n << 16) / d;
+    return d < _divideTable.size() ? n * _divideTable[d] : (n << 16) / d;
 }

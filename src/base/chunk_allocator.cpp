@@ -7,7 +7,7 @@ ChunkAllocator::ChunkAllocator(size_t item_size, uint32_t items_per_block)
     add_block();
 }
 
-void* ChunkAllocator::allocate()
+void* ChunkAllocator::q5_chunkAlloc()
 {
     // Nearest first: the blocks before the current one, then those behind it.
     size_t block = current_ + 1;
@@ -22,7 +22,7 @@ void* ChunkAllocator::allocate()
     return q5_chunkAllocNoExpand();
 }
 
-void ChunkAllocator::free(void* item)
+void ChunkAllocator::q5_chunkFree(void* item)
 {
     Slot* const slot = static_cast<Slot*>(item) - 1;
     Block& block = blocks_[slot->index / items_per_block_];
@@ -46,12 +46,12 @@ void ChunkAllocator::q5_chunkGc()
     }
 }
 
-uint32_t ChunkAllocator::index_of(const void* item) const
+uint32_t ChunkAllocator::q5_chunkPointer2Index(const void* item) const
 {
     return (static_cast<const Slot*>(item) - 1)->index;
 }
 
-void* ChunkAllocator::item_at(uint32_t index) const
+void* ChunkAllocator::q5_chunkIndex2Pointer(uint32_t index) const
 {
     const size_t block = index / items_per_block_;
     if (block >= blocks_.size() || blocks_[block].slots.empty()) return nullptr;

@@ -15,8 +15,8 @@ public:
     ChunkAllocator(size_t item_size, uint32_t items_per_block);
 
     // An item whose memory holds anything. Throws std::bad_alloc.
-    void* allocate();
-    void free(void* item);
+    void* q5_chunkAlloc();
+    void q5_chunkFree(void* item);
 
     // An item of the block that serves next; null when that is full.
     void* q5_chunkAllocNoExpand();
@@ -25,9 +25,9 @@ public:
     void q5_chunkGc();
 
     // The number of an item: its block's number x items per block + its place there.
-    uint32_t index_of(const void* item) const;
+    uint32_t q5_chunkPointer2Index(const void* item) const;
     // The item of a number, used or free; null when its block does not exist.
-    void* item_at(uint32_t index) const;
+    void* q5_chunkIndex2Pointer(uint32_t index) const;
 
 private:
     // Stands in front of each item and says where the item belongs.

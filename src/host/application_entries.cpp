@@ -49,7 +49,7 @@ int64_t total_memory()
 }
 
 // An object that a field holds; null when there is no such field.
-jobject object_field(JNIEnv* java, jobject object, const char* name, const char* signature)
+jobject getObjectField(JNIEnv* java, jobject object, const char* name, const char* signature)
 {
     if (!object) return nullptr;
     const jfieldID id = java->GetFieldID(java->GetObjectClass(object), name, signature);
@@ -90,7 +90,7 @@ JNIEXPORT jobject JNICALL Java_android_view_TvrAdvancedScroller_nativegetsession
                                                                                  jobject view)
 {
     jobject const attach_info =
-        object_field(java, view, "mAttachInfo", "Landroid/view/View$AttachInfo;");
-    return object_field(java, attach_info, "mSession", "Landroid/view/IWindowSession;");
+        getObjectField(java, view, "mAttachInfo", "Landroid/view/View$AttachInfo;");
+    return getObjectField(java, attach_info, "mSession", "Landroid/view/IWindowSession;");
 }
 }

@@ -97,22 +97,22 @@ TEST(ChunkAllocator, FillsABlockBeforeItReturnsToAnEarlierOne)
     ChunkAllocator allocator(4, 3);
     void* items[4];
     for (uint32_t i = 0; i < 4; ++i) {
-        items[i] = allocator.allocate();
-        EXPECT_EQ(allocator.index_of(items[i]), i);
-        EXPECT_EQ(allocator.item_at(i), items[i]);
+        items[i] = allocator.q5_chunkAlloc();
+        EXPECT_EQ(allocator.q5_chunkPointer2Index(items[i]), i);
+        EXPECT_EQ(allocator.q5_chunkIndex2Pointer(i), items[i]);
     }
-    allocator.free(items[1]);
-    EXPECT_EQ(allocator.index_of(allocator.allocate()), 4u);
-    EXPECT_EQ(allocator.index_of(allocator.allocate()), 5u);
-    EXPECT_EQ(allocator.allocate(), items[1]);
-    EXPECT_EQ(allocator.item_at(6), nullptr);
+    allocator.q5_chunkFree(items[1]);
+    EXPECT_EQ(allocator.q5_chunkPointer2Index(allocator.q5_chunkAlloc()), 4u);
+    EXPECT_EQ(allocator.q5_chunkPointer2Index(allocator.q5_chunkAlloc()), 5u);
+    EXPECT_EQ(allocator.q5_chunkAlloc(), items[1]);
+    EXPECT_EQ(allocator.q5_chunkIndex2Pointer(6), nullptr);
     EXPECT_EQ(allocator.q5_chunkAllocNoExpand(), nullptr);
 
-    allocator.free(allocator.allocate());
+    allocator.q5_chunkFree(allocator.q5_chunkAlloc());
     allocator.q5_chunkGc();
-    EXPECT_EQ(allocator.item_at(6), nullptr);
-    EXPECT_EQ(allocator.item_at(3), items[3]);
-    EXPECT_EQ(allocator.index_of(allocator.allocate()), 9u);
+    EXPECT_EQ(allocator.q5_chunkIndex2Pointer(6), nullptr);
+    EXPECT_EQ(allocator.q5_chunkIndex2Pointer(3), items[3]);
+    EXPECT_EQ(allocator.q5_chunkPointer2Index(allocator.q5_chunkAlloc()), 9u);
 }
 
 TEST(CurveSolver, RootsAreRoundedDown)

@@ -221,10 +221,17 @@ int32_t DecStrToInt(std::string_view digits)
     return value;
 }
 
+void log_name(const char* function, std::string_view name)
+{
+    log_line(LogLevel::debug, kLogTag, "%s urllen = %d urlbuf = %.*s", function, int(name.size()),
+             int(name.size()), name.data());
+}
+
 }  // namespace
 
 std::span<const uint8_t> q5wa_knlGetMemMovie(DeviceInfo& device, std::string_view name)
 {
+    log_name("[q5wa_knlGetMemMovie", name);
     HostCallback host(device);
     if (!host) return {};
     const auto [kind, second, third, fourth] = fields_of(name);
@@ -237,6 +244,7 @@ std::span<const uint8_t> q5wa_knlGetMemMovie(DeviceInfo& device, std::string_vie
 
 void q5wa_knlGetMemMovieFree(std::string_view name)
 {
+    log_name("[q5wa_knlGetMemMovieFree]", name);
     const std::string_view kind = fields_of(name)[0];
     if (kind == "Picture") picture_buffer = Vector<uint8_t>();
     if (kind == "Allprograms") icon_buffer = Vector<uint8_t>();

@@ -25,9 +25,9 @@ void q5wa_knlFinalize(DeviceInfo& device)
     log_line(LogLevel::debug, kLogTag, "q5wa_knlFinalize munmap ok");
 }
 
-void q5wa_knlReportError(int32_t code, const char* text)
+void q5wa_knlReportError(int32_t, const char* text)
 {
-    log_line(LogLevel::error, kLogTag, "q5wa_knlReportError = %s (%d)", text, code);
+    log_line(LogLevel::error, kLogTag, "q5wa_knlReportError = %s", text);
 }
 
 void q5wa_knlFscommand(const char* command, const char* arguments)

@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view kDefaultTemporaryFolder = "swf_temp/";
 
 // The body, as far as it can be inflated. The rest is zero, which ends the movie there.
-Vector<uint8_t> inflate_body(ContentInputStream& stream, uint32_t declared_length)
+Vector<uint8_t> swf_decompressSWC(ContentInputStream& stream, uint32_t declared_length)
 {
     Vector<uint8_t> compressed(size_t(q5a_cisGetEnd(stream) - kFileHeaderSize));
     q5a_cisRead(stream, compressed.data(), compressed.size());
@@ -35,7 +35,7 @@ Owned<SwfPlayer> swf_createPlayer(PlayerHandle& handle, Owned<ContentInputStream
         player->location = q5wa_fileAbsolutePath(q5_vgFileUrl2FilePath(path));
 
     if (header.first_letter == 'C') {
-        player->inflated_content = inflate_body(*content, header.length);
+        player->inflated_content = swf_decompressSWC(*content, header.length);
         if (player->inflated_content.empty()) return nullptr;
         content = q5a_cisCreateFromMemory(player->inflated_content, 0);
     } else if (header.first_letter != 'F' && header.first_letter != 'K') {

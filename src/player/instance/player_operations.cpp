@@ -2,6 +2,14 @@
 
 #include "player/instance/movie_file.h"
 
+namespace {
+
+// For screens without EGL, which this player does not serve.
+int32_t swf_isPaintMaskSupported(SwfPlayer&) { return 0; }
+void swf_paintPlayer(SwfPlayer&) {}
+
+}  // namespace
+
 PlayerFunctionTable player_operations()
 {
     return {
@@ -9,11 +17,11 @@ PlayerFunctionTable player_operations()
         .stop = swf_StopPlayer,
         .get_preferred_size = swf_getPreferredSize,
         .set_flash_var = swf_setFlashVar,
-        .is_paint_mask_supported = [](SwfPlayer&) { return 0; },
+        .is_paint_mask_supported = swf_isPaintMaskSupported,
         .destroy = swf_destroyPlayer,
         .pause = swf_pausePlayer,
         .resume = swf_resumePlayer,
-        .paint = [](SwfPlayer&) {},
+        .paint = swf_paintPlayer,
         .handle_event = swf_handlePlayerEvent,
         .handle_http_event = swf_handleHttpEvent,
         .call_frame_action = swf_callFrameAction,

@@ -66,21 +66,28 @@ int32_t make_scripts(SwfPlayer& player)
     return q5_scriptEngineCreate(*player.vgi) ? 1 : -1;
 }
 
-// The same work as a tick's, with the load event of the main movie.
+// Places what the first frame holds, and queues the load event of the main movie.
+int32_t swf_initailizePlayer(SwfPlayer& player)
+{
+    ActorPool& pool = *player.actor_pool;
+    if (q5_scriptProcess(*player.script_engine) < 0) return -1;
+    if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return -1;
+    q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
+    return 1;
+}
+
 int32_t show_first_frame(SwfPlayer& player)
 {
     ActorPool& pool = *player.actor_pool;
-    ScriptEngine& scripts = *player.script_engine;
-    if (q5_scriptProcess(scripts) < 0) return -1;
-    if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return -1;
-    q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
-    if (q5_scriptProcess(scripts) < 0) return -1;
+    if (q5_scriptProcess(*player.script_engine) < 0) return -1;
     if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return -1;
     if (q5_actorPoolDraw(pool, true) < 0) return -1;
     pool.dirty.full_redraw = false;
     swf_flushLCD(player);
     return 1;
 }
+
+constexpr char kFirstFrameFailure[] = "ScriptEngine Initialize Fail. Stop Player!";
 
 constexpr Stage kStart[] = {
     {make_display_list, ErrorCode::out_of_memory,
@@ -89,8 +96,9 @@ constexpr Stage kStart[] = {
      "cache가 부족합니다(swf_StartPlayer-pParser). Play를 중지합니다."},
     {join_parts, ErrorCode::out_of_memory,
      "cache가 부족합니다(swf_StartPlayer-pVgI). Play를 중지합니다."},
-    {make_scripts, ErrorCode::out_of_memory, "ScriptEngine Initialize Fail. Stop Player!"},
-    {show_first_frame, ErrorCode::out_of_memory, "ScriptEngine Initialize Fail. Stop Player!"},
+    {make_scripts, ErrorCode::out_of_memory, kFirstFrameFailure},
+    {swf_initailizePlayer, ErrorCode::out_of_memory, kFirstFrameFailure},
+    {show_first_frame, ErrorCode::out_of_memory, kFirstFrameFailure},
 };
 
 }  // namespace

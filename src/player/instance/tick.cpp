@@ -81,7 +81,7 @@ int32_t advance_timelines(SwfPlayer& player)
     return q5_actorPoolUpdateForMovieClip(*player.actor_pool, *player.actor_pool->root);
 }
 
-int32_t run_scripts(SwfPlayer& player)
+int32_t swf_scriptProcessFrameActions(SwfPlayer& player)
 {
     if (player.actor_pool->replay.is_running()) return 1;
     return q5_scriptProcess(*player.script_engine);
@@ -116,10 +116,10 @@ constexpr Stage kTick[] = {
     {announce_changed_texts},
     {process_input, ErrorCode::script_failure, kScriptFailure},
     {fire_timers, ErrorCode::script_failure, kScriptFailure},
-    {run_scripts, ErrorCode::script_failure, kScriptFailure},
+    {swf_scriptProcessFrameActions, ErrorCode::script_failure, kScriptFailure},
     {advance_timelines, ErrorCode::out_of_memory,
      "cache가 부족합니다(UpdateMovieClip). Play를 중지합니다."},
-    {run_scripts, ErrorCode::script_failure, kScriptFailure},
+    {swf_scriptProcessFrameActions, ErrorCode::script_failure, kScriptFailure},
     {update_picture, ErrorCode::out_of_memory,
      "cache가 부족합니다(MakeRendering). Play를 중지합니다."},
     {draw, ErrorCode::out_of_memory, "cache가 부족합니다(Draw). Play를 중지합니다."},
