@@ -196,11 +196,11 @@ inline ScriptVariable* own_element(const Step& step, ScriptObject& object)
     const auto index = uint32_t(key.number());
     if (index != key.number()) return nullptr;
 
-    const ScriptName name = ScriptName::of_index(index);
+    // Elements of Arrays stand behind `__proto__`.
     Vector<ScriptVariable>& members = object.members.variables;
-    const size_t place = name.likely_place();
-    if (place < members.size() && members[place].name == name) return &members[place];
-    return search_table(object.members, name, NameRule::exact);
+    ScriptVariable* const likely = index + 1 < members.size() ? &members[index + 1] : nullptr;
+    if (likely && likely->name.is_index() && likely->name.index() == index) return likely;
+    return search_table(object.members, ScriptName::of_index(index), NameRule::exact);
 }
 
 // A member that holds undefined may still be the name of a built-in method.
