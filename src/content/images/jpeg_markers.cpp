@@ -5,6 +5,8 @@
 #include <cstring>
 #include <utility>
 
+#include "base/byte_order.h"
+
 namespace {
 
 using Bytes = std::span<const uint8_t>;
@@ -146,7 +148,7 @@ std::optional<uint8_t> take_marker(Bytes& source)
 std::optional<Bytes> take_segment(Bytes& source)
 {
     if (source.size() < 2) return std::nullopt;
-    const size_t length = source[0] << 8 | source[1];
+    const size_t length = read_big_endian(source.first(2));
     if (length < 2 || length > source.size()) return std::nullopt;
     const Bytes segment = source.subspan(2, length - 2);
     source = source.subspan(length);

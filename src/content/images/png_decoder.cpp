@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/byte_order.h"
 #include "content/images/png_rows.h"
 #include "content/inflate/zlib_stream.h"
 
@@ -17,11 +18,6 @@ constexpr uint32_t kLargestSide = 65535;
 constexpr size_t kInputRing = 8192;
 // The inflater looks back 32 KB into what the rows were taken from.
 constexpr size_t kOutputRing = 65536;
-
-uint32_t read_big_endian(Bytes bytes)
-{
-    return uint32_t(bytes[0]) << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
-}
 
 constexpr uint32_t chunk_type(const char (&name)[5])
 {
@@ -46,8 +42,8 @@ struct Chunk {
 std::optional<Chunk> take_chunk(Bytes& file)
 {
     if (file.size() < 8) return std::nullopt;
-    const size_t size = read_big_endian(file);
-    const uint32_t type = read_big_endian(file.subspan(4));
+    const size_t size = read_big_endian(file.first(4));
+    const uint32_t type = read_big_endian(file.subspan(4, 4));
     file = file.subspan(8);
     if (type == kEnd && size == 0) return Chunk{type, {}};
     if (file.size() < uint64_t{size} + kChecksumSize) return std::nullopt;
@@ -67,8 +63,8 @@ std::optional<PngHeader> take_header(Bytes& file)
     const auto chunk = take_chunk(file);
     if (!chunk || chunk->type != kHeader || chunk->data.size() != 13) return std::nullopt;
     const Bytes data = chunk->data;
-    const uint32_t width = read_big_endian(data);
-    const uint32_t height = read_big_endian(data.subspan(4));
+    const uint32_t width = read_big_endian(data.first(4));
+    const uint32_t height = read_big_endian(data.subspan(4, 4));
     const uint8_t bit_depth = data[8], colour = data[9];
     const uint8_t compression = data[10], filter = data[11], interlacing = data[12];
     if (width == 0 || width > kLargestSide || height == 0 || height > kLargestSide ||

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/byte_order.h"
 #include "content/images/pixel_conversion.h"
 
 namespace {
@@ -32,8 +33,8 @@ std::optional<RawImageHeader> read_raw_header(Bytes file)
 {
     if (file.size() < kHeaderSize || file[2] >= std::size(formats)) return std::nullopt;
     return RawImageHeader{.format = file[2],
-                          .width = uint16_t(file[3] | file[4] << 8),
-                          .height = uint16_t(file[5] | file[6] << 8),
+                          .width = uint16_t(read_little_endian(file.subspan(3, 2))),
+                          .height = uint16_t(read_little_endian(file.subspan(5, 2))),
                           .has_alpha = file[7] != 0};
 }
 

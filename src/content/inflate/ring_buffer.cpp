@@ -4,6 +4,8 @@
 #include <array>
 #include <cstring>
 
+#include "base/byte_order.h"
+
 namespace {
 
 // The first stretch of `size` bytes from `position` on that does not run over the memory's end.
@@ -70,7 +72,7 @@ bool q5_Buffer_pop32Rev(RingBuffer& ring, uint32_t& value)
 {
     std::array<uint8_t, 4> bytes;
     if (!q5_Buffer_popBlock(ring, bytes)) return false;
-    value = uint32_t(bytes[3]) << 24 | bytes[2] << 16 | bytes[1] << 8 | bytes[0];
+    value = read_little_endian(bytes);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "base/byte_order.h"
 #include "content/images/jpeg_decoder.h"
 #include "content/images/png_decoder.h"
 #include "content/images/raw_image.h"
@@ -52,8 +53,9 @@ Bytes png_pixels(Bytes file, const J3ImageInfo& info, Vector<uint8_t>& room)
 Info tga_info(Bytes file)
 {
     if (file.size() < kTgaHeaderSize || file[16] % 8 != 0 || file[16] < 16) return {};
-    return {{J3ImageKind::tga, format_of_pixel_size(file[16] / 8), file[12] | file[13] << 8,
-             file[14] | file[15] << 8}};
+    const auto width = int32_t(read_little_endian(file.subspan(12, 2)));
+    const auto height = int32_t(read_little_endian(file.subspan(14, 2)));
+    return {{J3ImageKind::tga, format_of_pixel_size(file[16] / 8), width, height}};
 }
 
 // The file has the bottom row first, and blue before red.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/byte_order.h"
 #include "content/inflate/zlib_stream.h"
 
 namespace {
@@ -36,13 +37,7 @@ struct Fields {
         return taken;
     }
 
-    uint32_t number(size_t size)
-    {
-        const Bytes bytes = take(size);
-        uint32_t value = 0;
-        for (size_t i = 0; i < bytes.size(); ++i) value |= uint32_t{bytes[i]} << 8 * i;
-        return value;
-    }
+    uint32_t number(size_t size) { return read_little_endian(take(size)); }
 };
 
 struct J3ImageHeader {

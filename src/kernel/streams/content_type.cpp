@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "base/byte_order.h"
 #include "kernel/streams/file_stream.h"
 
 namespace {
@@ -24,12 +25,6 @@ constexpr std::array<uint8_t, kHeaderBlockSize> kHeaderBlockOrder = [] {
     for (size_t i = 0; i < order.size(); ++i) order[i] = uint8_t(i);
     return order;
 }();
-
-uint32_t number_at(std::span<const uint8_t> data, size_t place)
-{
-    return data[place] | data[place + 1] << 8 | data[place + 2] << 16 |
-           uint32_t{data[place + 3]} << 24;
-}
 
 }  // namespace
 
@@ -55,8 +50,8 @@ TextureSize q5a_knlGetImageSize(std::span<const uint8_t> data)
     constexpr size_t height_offset = 4, width_offset = 8, size = 12;
     if (data.size() < size || data[0] != 52 || data[1] != 0) return {};
     return {.descriptor = 0x10008C02,
-            .width = number_at(data, width_offset),
-            .height = number_at(data, height_offset)};
+            .width = read_little_endian(data.subspan(width_offset, 4)),
+            .height = read_little_endian(data.subspan(height_offset, 4))};
 }
 
 bool restore_header_block(std::span<uint8_t> content)
