@@ -15,6 +15,11 @@ bool str_equal_loose(std::string_view s1, std::string_view s2)
     return std::ranges::equal(s1, s2, {}, folded, folded);
 }
 
+bool begins_loosely(std::string_view text, std::string_view beginning)
+{
+    return str_equal_loose(text.substr(0, beginning.size()), beginning);
+}
+
 size_t character_size(std::string_view text, bool utf8)
 {
     if (text.empty()) return 0;

@@ -19,6 +19,7 @@ inline char folded(char byte) { return char(brumova_str_equal_table[uint8_t(byte
 
 inline bool str_equal(std::string_view s1, std::string_view s2) { return s1 == s2; }
 bool str_equal_loose(std::string_view s1, std::string_view s2);
+bool begins_loosely(std::string_view text, std::string_view beginning);
 
 // What stands in front of the first NUL.
 template <class Character>

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/utf8.h"
 #include "text/code_page.h"
 
 namespace {
@@ -52,26 +53,6 @@ std::optional<Ucs2String> units_of_utf8(std::string_view text)
         }
     }
     return units;
-}
-
-void append_utf8(String& text, char32_t character)
-{
-    const auto following = [&](int shift) { text += char(0x80 | (character >> shift & 0x3F)); };
-    if (character < 0x80) {
-        text += char(character);
-    } else if (character < 0x800) {
-        text += char(0xC0 | character >> 6);
-        following(0);
-    } else if (character < 0x10000) {
-        text += char(0xE0 | character >> 12);
-        following(6);
-        following(0);
-    } else {
-        text += char(0xF0 | character >> 18);
-        following(12);
-        following(6);
-        following(0);
-    }
 }
 
 Ucs2String units_of(JNIEnv* java, jstring text)

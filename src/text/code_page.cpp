@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "base/byte_strings.h"
+#include "base/utf8.h"
 #include "text/code_page_tables.h"
 
 namespace {
@@ -43,12 +44,6 @@ constexpr auto KscHangulTable = [] {
     }
     return codes;
 }();
-
-void append_utf8(String& text, char16_t unit)
-{
-    std::array<char, 3> bytes;
-    text.append(bytes.data(), q5_toUTF8(bytes, unit));
-}
 
 void append_code(String& text, uint16_t code)
 {

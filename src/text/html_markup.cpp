@@ -23,7 +23,7 @@ constexpr std::string_view kCondensedWhite = " \t\n";
 // The size of the br tag that the text begins with; 0 for anything else.
 size_t size_of_break_tag(std::string_view text)
 {
-    const bool is_break = text.size() > 3 && str_equal_loose(text.substr(0, 3), "<br") &&
+    const bool is_break = text.size() > 3 && begins_loosely(text, "<br") &&
                           std::string_view(" \t\r\n/>").find(text[3]) != std::string_view::npos;
     return is_break ? std::min(text.find('>'), text.size() - 1) + 1 : 0;
 }

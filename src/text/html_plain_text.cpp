@@ -62,11 +62,6 @@ private:
     bool ends_follow_ = true;
 };
 
-bool begins_loosely(std::string_view text, std::string_view beginning)
-{
-    return str_equal_loose(text.substr(0, beginning.size()), beginning);
-}
-
 // Whether a "<p" tag begins a paragraph: one with attributes does so only when the first letter a
 // in it begins the word align.
 bool is_paragraph(std::string_view tag)

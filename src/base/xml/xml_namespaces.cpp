@@ -14,7 +14,7 @@ std::optional<std::string_view> declared_prefix(std::string_view attribute_name)
     constexpr std::string_view kDeclaration = "xmlns:";
     if (attribute_name == "xmlns") return "";
     if (attribute_name.size() <= kDeclaration.size()) return std::nullopt;
-    if (!str_equal_loose(attribute_name.substr(0, kDeclaration.size()), kDeclaration)) {
+    if (!begins_loosely(attribute_name, kDeclaration)) {
         return std::nullopt;
     }
     return attribute_name.substr(kDeclaration.size());

@@ -6,6 +6,7 @@
 
 #include "base/byte_strings.h"
 #include "base/digits.h"
+#include "base/utf8.h"
 
 namespace {
 
@@ -41,21 +42,6 @@ NumericReference read_numeric_reference(std::string_view text)
     }
     if (at == text.size() || text[at] != ';' || code > kLastCode) return {};
     return {uint32_t(code), at + 1};
-}
-
-// UTF-8 in its first form, where a character may take up to six bytes.
-void append_utf8(String& target, uint32_t code)
-{
-    if (code < 0x80) {
-        target += char(code);
-        return;
-    }
-    int following = 1;
-    while (following < 5 && code >> (5 * following + 6) != 0) ++following;
-
-    const uint32_t lead = 0xFF00u >> (following + 1);
-    target += char(lead | code >> (6 * following));
-    while (following-- > 0) target += char(0x80 | (code >> (6 * following) & 0x3F));
 }
 
 // Both append what stands at the beginning of the text and return how much of it that was.

@@ -61,8 +61,8 @@ void give_variables_of_file(ScriptEngine& engine, Actor& clip, std::string_view 
 
 std::optional<SendMethod> method_by_name(std::string_view name)
 {
-    if (str_equal_loose(name.substr(0, 3), "GET")) return SendMethod::get;
-    if (str_equal_loose(name.substr(0, 4), "POST")) return SendMethod::post;
+    if (begins_loosely(name, "GET")) return SendMethod::get;
+    if (begins_loosely(name, "POST")) return SendMethod::post;
     return std::nullopt;
 }
 

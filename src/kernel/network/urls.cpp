@@ -10,11 +10,6 @@ constexpr std::string_view kSeparators = "/\\";
 constexpr std::string_view kHttp = "http://", kHttps = "https://", kFile = "file://";
 constexpr size_t kNone = std::string_view::npos;
 
-bool has_scheme(std::string_view url, std::string_view scheme)
-{
-    return str_equal_loose(url.substr(0, scheme.size()), scheme);
-}
-
 bool is_letter(char byte) { return folded(byte) >= 'a' && folded(byte) <= 'z'; }
 
 bool begins_with_separator(std::string_view url) { return url.find_first_of(kSeparators) == 0; }
@@ -34,7 +29,7 @@ std::string_view folder_of(std::string_view path)
 
 String joined_to_http_base(std::string_view base, std::string_view url, bool from_root)
 {
-    const size_t host = has_scheme(base, kHttps) ? kHttps.size() : kHttp.size();
+    const size_t host = begins_loosely(base, kHttps) ? kHttps.size() : kHttp.size();
     const size_t path = base.find_first_of(kSeparators, host);
     const bool has_separator = begins_with_separator(url);
     if (path != kNone && !from_root && !has_separator) return String(folder_of(base)).append(url);
@@ -61,9 +56,12 @@ String without_dot_components(std::string_view path)
 
 }  // namespace
 
-bool is_http_url(std::string_view url) { return has_scheme(url, kHttp) || has_scheme(url, kHttps); }
-bool is_file_url(std::string_view url) { return has_scheme(url, kFile); }
-bool is_memmovie_url(std::string_view url) { return has_scheme(url, "memmovie://"); }
+bool is_http_url(std::string_view url)
+{
+    return begins_loosely(url, kHttp) || begins_loosely(url, kHttps);
+}
+bool is_file_url(std::string_view url) { return begins_loosely(url, kFile); }
+bool is_memmovie_url(std::string_view url) { return begins_loosely(url, "memmovie://"); }
 
 String q5_vgFileUrl2FilePath(std::string_view url)
 {

@@ -12,10 +12,8 @@ constexpr int64_t kBytesKeptBehind = 2048;
 
 std::string_view without_scheme(std::string_view path)
 {
-    constexpr std::string_view scheme = "file", separator = "://";
-    const bool has_scheme = str_equal_loose(path.substr(0, scheme.size()), scheme) &&
-                            path.substr(scheme.size(), separator.size()) == separator;
-    return has_scheme ? path.substr(scheme.size() + separator.size()) : path;
+    constexpr std::string_view scheme = "file://";
+    return begins_loosely(path, scheme) ? path.substr(scheme.size()) : path;
 }
 
 // Reads the surroundings of the read position into the window.
