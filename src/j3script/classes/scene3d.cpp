@@ -15,8 +15,6 @@
 
 namespace {
 
-Actor* clip_of(const ScriptValue& value) { return is_clip(value) ? actor_of(value) : nullptr; }
-
 // ---- Hiding and freezing. Both reach the models that are in the scene at that moment.
 
 void set_disable(J3Scene& scene, CallArguments& arguments)

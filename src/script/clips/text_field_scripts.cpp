@@ -37,7 +37,7 @@ BoundText bound_text(ActorPool& pool, Actor& field, std::string_view variable_na
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return {};
-    const FoundVariable found = find_variable_in_sprite_restrict(*engine, field, variable_name);
+    const FoundVariable found = find_stored_variable(*engine, field, variable_name);
     if (!found.variable) return {};
 
     show_in_text_field(*engine, *found.variable, field);
@@ -61,7 +61,7 @@ void unbind_text(ActorPool& pool, Actor& field, std::string_view variable_name)
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return;
-    const FoundVariable found = find_variable_in_sprite_restrict(*engine, field, variable_name);
+    const FoundVariable found = find_stored_variable(*engine, field, variable_name);
     if (found.variable && found.variable->text_fields) {
         std::erase(*found.variable->text_fields, ActorRef(&field));
     }

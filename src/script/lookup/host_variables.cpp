@@ -141,8 +141,7 @@ std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engin
     return text_of(engine, value);
 }
 
-FoundVariable find_variable_in_sprite_restrict(ScriptEngine& engine, Actor& actor,
-                                               std::string_view path)
+FoundVariable find_stored_variable(ScriptEngine& engine, Actor& actor, std::string_view path)
 {
     ScriptObject* const clip = clip_object_of(actor);
     const Holder holder = clip ? find_holder(engine, *clip, path) : Holder();

@@ -38,8 +38,7 @@ struct FoundVariable {
     ScriptVariable* variable = nullptr;
     bool is_of_clip = false;  // no path and no prototype has led to it
 };
-FoundVariable find_variable_in_sprite_restrict(ScriptEngine& engine, Actor& actor,
-                                               std::string_view path);
+FoundVariable find_stored_variable(ScriptEngine& engine, Actor& actor, std::string_view path);
 
 // ---- Writing; a path that leads nowhere stores nothing
 

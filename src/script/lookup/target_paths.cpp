@@ -36,8 +36,6 @@ Actor* parent_clip(const Actor* clip)
 
 ScriptValue object_of(const Actor* actor) { return actor ? actor->script_object : nullptr; }
 
-Actor* clip_of(const ScriptValue& value) { return is_clip(value) ? actor_of(value) : nullptr; }
-
 bool is_up(std::string_view name, std::string_view separators)
 {
     return name == "_parent" || (name == ".." && separators == kSlashes);

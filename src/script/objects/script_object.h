@@ -127,6 +127,12 @@ inline bool is_clip(const ScriptValue& value)
 Actor* actor_of(const ScriptObject& object);
 Actor* actor_of(const ScriptValue& value);
 
+// The same for clips alone.
+inline Actor* clip_of(const ScriptValue& value)
+{
+    return is_clip(value) ? actor_of(value) : nullptr;
+}
+
 // A new object. Its `__proto__` is that of the class registered for the export name, if there is
 // one, else that of its built-in class.
 ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type,
