@@ -18,8 +18,6 @@ struct Renderer {
 
     int32_t width = 0, height = 0;  // of the target in use, in pixels
     bool is_initialized = false;
-    // The host's alpha darkens the movie's background colour. Nothing sets it yet.
-    bool background_alpha_flag = false;
 };
 
 // 1, or 0 when there is nothing to draw on or no memory.

@@ -11,12 +11,11 @@ namespace {
 constexpr uint8_t kMp3 = 2;
 
 // The blocks of an MP3 stream begin with two numbers, or consist of the first.
-void read_block_head(ContentInputStream& stream, const Tag& tag)
+void skip_block_head(ContentInputStream& stream, const Tag& tag)
 {
-    StreamSoundState& sound = stream.sound;
-    if (sound.compression != kMp3) return;
-    sound.block_sample_count = q5a_cisReadWord(stream);
-    if (bytes_left(stream, tag) > 0) sound.block_seek_samples = q5a_cisReadWord(stream);
+    if (stream.sound.compression != kMp3) return;
+    q5a_cisReadWord(stream);                                   // how many samples it has
+    if (bytes_left(stream, tag) > 0) q5a_cisReadWord(stream);  // how many to pass over
 }
 
 void count_block(ActorPool& pool)
@@ -50,7 +49,6 @@ void q5_parserSoundStreamBlock(ActorPool& pool, StreamSoundState& sound,
                                std::span<const uint8_t> data)
 {
     constexpr uint32_t blocks_of_one_play_id = 21;
-    pool.stream_block_seen = true;
     count_block(pool);
     if (data.empty()) return;
     if (++sound.blocks_since_play_id == blocks_of_one_play_id) {
@@ -99,20 +97,19 @@ int32_t q5_parserSoundStreamHead(TagParser& parser, ContentInputStream& stream, 
     sound.is_16_bit = format.is_16_bit;
     sound.is_stereo = format.is_stereo;
     sound.samples_per_block = samples_per_block;
-    sound.latency_seek =
-        format.compression == kMp3 && bytes_left(stream, tag) > 0 ? q5a_cisReadWord(stream) : 0;
-    sound.block_sample_count = sound.block_seek_samples = 0;
+    const bool has_latency = format.compression == kMp3 && bytes_left(stream, tag) > 0;
+    if (has_latency) q5a_cisReadWord(stream);
     sound.play_id = 1;
 
     ActorPool& pool = parser.actor_pool;
-    pool.stream_block_seen = pool.is_first_stream_block = false;
+    pool.is_first_stream_block = false;
     pool.stream_block_sequence = 1;
     return 1;
 }
 
 int32_t play_stream_block(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
-    read_block_head(stream, tag);
+    skip_block_head(stream, tag);
     if (bytes_left(stream, tag) < 0) return kMalformedData;
     const TagBytes data(stream, bytes_left(stream, tag));
     if (stream.sound.gathered_block_count < 2) {

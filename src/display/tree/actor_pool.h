@@ -82,10 +82,8 @@ struct ActorPool {
     // ---- The main movie, from its header
     vsrect frame_rect;
     uint16_t frame_count = 0;
-    uint8_t frame_rate_fraction = 0;
     uint8_t frame_rate = 0;
     uint8_t swf_version = 0;
-    uint32_t stage_colour = 0;  // as the movie sets it; the root has the one to draw
 
     // ---- The stage on the screen
     const vsrect2* screen_rect;  // the player's own record, in 1/32 pixel
@@ -133,7 +131,6 @@ struct ActorPool {
     SoundPlayList event_sounds;
     SoundPlayList stream_sounds;
     uint32_t stream_block_sequence = 0;
-    bool stream_block_seen = false;
     bool is_first_stream_block = false;
 };
 

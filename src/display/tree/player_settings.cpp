@@ -105,7 +105,6 @@ uint8_t q5_vgGetAntialiasing(const VgI& vgi) { return vgi.actor_pool->quality; }
 void take_movie_pace(ActorPool& pool, uint16_t frame_rate, uint16_t frame_count)
 {
     pool.frame_rate = uint8_t(frame_rate >> 8);
-    pool.frame_rate_fraction = uint8_t(frame_rate);
     pool.frame_count = frame_count;
     pool.kernel.player->frame_interval = frame_rate == 0 ? 1 : (1000u << 8) / frame_rate;
 }

@@ -46,8 +46,7 @@ struct J3Context {
     J3Context();
     ~J3Context();
 
-    PlayerHandle* player = nullptr;   // for the pictures and fonts of the host; tests have none
-    uint32_t file_version = 0x10001;  // of the 3D file that was read last
+    PlayerHandle* player = nullptr;  // for the pictures and fonts of the host; tests have none
     J3Orientation orientation = J3Orientation::upright;
     VFIXED stage_scale = kFixedOne;  // height by width; views are stretched to undo it
     String base_directory;           // of relative file names; ends with a backslash unless empty

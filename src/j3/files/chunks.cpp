@@ -72,14 +72,12 @@ std::span<const uint8_t> ChunkReader::array(uint64_t count, uint64_t size)
     return rest_;
 }
 
-ChunkReader j3f_DecodeHeader(J3Context& context, std::span<const uint8_t> file, J3FileKind kind,
-                             bool& is_damaged)
+ChunkReader j3f_DecodeHeader(std::span<const uint8_t> file, J3FileKind kind, bool& is_damaged)
 {
     ChunkReader whole({}, file, is_damaged);
     FileHeader header;
     whole.read(header);
     if (!whole.require(header.mark[0] == 'J' && header.mark[1] == '3')) return whole;
-    context.file_version = header.version;
 
     const auto body = file.subspan(sizeof header);
     const bool is_known = uint8_t(header.version >> 16) == 1 && header.kind == kind;

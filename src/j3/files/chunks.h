@@ -113,9 +113,8 @@ private:
     bool* is_damaged_;
 };
 
-// The body of a file of this kind. The context remembers the version.
-ChunkReader j3f_DecodeHeader(J3Context& context, std::span<const uint8_t> file, J3FileKind kind,
-                             bool& is_damaged);
+// The body of a file of this kind.
+ChunkReader j3f_DecodeHeader(std::span<const uint8_t> file, J3FileKind kind, bool& is_damaged);
 
 class ChunkWriter {
 public:

@@ -100,11 +100,10 @@ void add_channel(ChunkReader chunk, J3World& world)
     if (!chunk.is_damaged()) J3_AttachObject(world, *channel);
 }
 
-int32_t read_file(J3Context& context, std::span<const uint8_t> file, J3FileKind kind,
-                  const auto& read_chunk)
+int32_t read_file(std::span<const uint8_t> file, J3FileKind kind, const auto& read_chunk)
 {
     bool is_damaged = false;
-    ChunkReader body = j3f_DecodeHeader(context, file, kind, is_damaged);
+    ChunkReader body = j3f_DecodeHeader(file, kind, is_damaged);
     while (const auto chunk = body.next()) read_chunk(*chunk);
     return is_damaged ? kJ3FileUnreadable : 0;
 }
@@ -125,29 +124,28 @@ int32_t J3f_DecodeScene(J3Scene& scene, std::span<const uint8_t> file)
 {
     J3World& world = scene.world;
     J3Camera* first_camera = nullptr;
-    const int32_t result =
-        read_file(scene.context, file, J3FileKind::scene, [&](ChunkReader chunk) {
-            if (chunk.tag() == J3Tag::model) add_model(chunk, world);
-            if (chunk.tag() == J3Tag::light) j3f_DecodeLight(chunk, world);
-            if (chunk.tag() == J3Tag::channel) add_channel(chunk, world);
-            if (chunk.tag() != J3Tag::camera) return;
-            J3Camera* const camera = j3f_DecodeCamera(chunk, world);
-            if (!first_camera) first_camera = camera;
-        });
+    const int32_t result = read_file(file, J3FileKind::scene, [&](ChunkReader chunk) {
+        if (chunk.tag() == J3Tag::model) add_model(chunk, world);
+        if (chunk.tag() == J3Tag::light) j3f_DecodeLight(chunk, world);
+        if (chunk.tag() == J3Tag::channel) add_channel(chunk, world);
+        if (chunk.tag() != J3Tag::camera) return;
+        J3Camera* const camera = j3f_DecodeCamera(chunk, world);
+        if (!first_camera) first_camera = camera;
+    });
     if (first_camera) world.active_camera = first_camera;
     return result;
 }
 
 int32_t J3f_DecodeModel(J3Model& model, std::span<const uint8_t> file)
 {
-    return read_file(model.context, file, J3FileKind::model, [&](ChunkReader chunk) {
+    return read_file(file, J3FileKind::model, [&](ChunkReader chunk) {
         if (chunk.tag() == J3Tag::model) j3f_DecodeModel(chunk, model);
     });
 }
 
 int32_t J3f_DecodeAnimation(J3Channel& channel, std::span<const uint8_t> file)
 {
-    return read_file(channel.context, file, J3FileKind::animation, [&](ChunkReader chunk) {
+    return read_file(file, J3FileKind::animation, [&](ChunkReader chunk) {
         if (chunk.tag() == J3Tag::channel) j3f_DecodeChannel(chunk, channel);
     });
 }

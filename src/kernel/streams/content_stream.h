@@ -25,9 +25,6 @@ struct StreamSoundState {
     bool is_stereo = false;
     uint8_t compression = 0;
     uint32_t samples_per_block = 0;
-    uint16_t latency_seek = 0;  // compression 2 only, as the two below
-    uint16_t block_sample_count = 0;
-    uint16_t block_seek_samples = 0;
     uint16_t play_id = 0;  // the first is 1
     uint32_t blocks_since_play_id = 0;
     uint32_t gathered_block_count = 0;  // the sound starts with the second
