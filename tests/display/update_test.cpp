@@ -12,6 +12,7 @@
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
 #include "support/movie_writer.h"
+#include "support/pixel_assertion.h"
 #include "support/quiet_player.h"
 #include "support/vector_canvas.h"
 
@@ -75,8 +76,6 @@ protected:
     VgI& vgi = bridge_of(player.engine());
     ActorPool& pool = *vgi.actor_pool;
 };
-
-bool looks_like(const Pixel& a, const Pixel& b) { return is_near(a, b); }
 
 std::optional<vsrect> rect(int32_t x1, int32_t y1, int32_t x2, int32_t y2)
 {
@@ -146,17 +145,17 @@ TEST_F(Update, DrawsOnlyTheDirtyArea)
     pool.kernel.player->update_mode = UpdateMode::partial;
     pool.dirty.full_redraw = true;
     draw();
-    EXPECT_PRED2(looks_like, canvas.at(25, 25), kBlack);
-    EXPECT_PRED2(looks_like, canvas.at(65, 25), kBlack);
-    EXPECT_PRED2(looks_like, canvas.at(45, 25), kWhite);
+    EXPECT_TRUE(shows(canvas.at(25, 25), kBlack));
+    EXPECT_TRUE(shows(canvas.at(65, 25), kBlack));
+    EXPECT_TRUE(shows(canvas.at(45, 25), kWhite));
 
     pool.root->background_colour = 0xFF0000;
     player.run("left._x = 30;");
     draw();
-    EXPECT_PRED2(looks_like, canvas.at(25, 25), kRed);
-    EXPECT_PRED2(looks_like, canvas.at(35, 25), kBlack);
-    EXPECT_PRED2(looks_like, canvas.at(45, 25), kWhite);
-    EXPECT_PRED2(looks_like, canvas.at(65, 25), kBlack);
+    EXPECT_TRUE(shows(canvas.at(25, 25), kRed));
+    EXPECT_TRUE(shows(canvas.at(35, 25), kBlack));
+    EXPECT_TRUE(shows(canvas.at(45, 25), kWhite));
+    EXPECT_TRUE(shows(canvas.at(65, 25), kBlack));
 }
 
 TEST_F(Update, DrawsTheWindowOfAScrollRectangle)
@@ -168,9 +167,9 @@ TEST_F(Update, DrawsTheWindowOfAScrollRectangle)
     player.run("right._xscale = 200; right._alpha = 0;");
     pool.dirty.full_redraw = true;
     draw();
-    EXPECT_PRED2(looks_like, canvas.at(21, 21), kBlack);
-    EXPECT_PRED2(looks_like, canvas.at(25, 25), kWhite);
-    EXPECT_PRED2(looks_like, canvas.at(75, 25), kGreen);
+    EXPECT_TRUE(shows(canvas.at(21, 21), kBlack));
+    EXPECT_TRUE(shows(canvas.at(25, 25), kWhite));
+    EXPECT_TRUE(shows(canvas.at(75, 25), kGreen));
 }
 
 TEST_F(Update, DrawsARectangleAroundTheFocus)
@@ -182,10 +181,10 @@ TEST_F(Update, DrawsARectangleAroundTheFocus)
     pool.dirty.full_redraw = true;
     draw();
     constexpr Pixel yellow = {255, 255, 0, 255};
-    EXPECT_PRED2(looks_like, canvas.at(20, 25), yellow);
-    EXPECT_PRED2(looks_like, canvas.at(25, 30), yellow);
-    EXPECT_PRED2(looks_like, canvas.at(25, 25), kBlack);
-    EXPECT_PRED2(looks_like, canvas.at(18, 25), kWhite);
+    EXPECT_TRUE(shows(canvas.at(20, 25), yellow));
+    EXPECT_TRUE(shows(canvas.at(25, 30), yellow));
+    EXPECT_TRUE(shows(canvas.at(25, 25), kBlack));
+    EXPECT_TRUE(shows(canvas.at(18, 25), kWhite));
 }
 
 TEST(DirtyRegion, EnclosesAllThatIsAddedOnTheStage)

@@ -8,6 +8,7 @@
 #include "script/class_table.h"
 #include "script/script_engine.h"
 #include "support/dice.h"
+#include "support/gl_surface.h"
 #include "support/scene_stage.h"
 #include "support/script_compiler.h"
 
@@ -145,17 +146,6 @@ TEST(Lifetime3D, ForgottenScenesLeaveNothing)
 }
 
 #ifdef KETU_FAILING_ALLOCATIONS
-namespace {
-
-GLint bound_framebuffer()
-{
-    GLint framebuffer = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
-    return framebuffer;
-}
-
-}  // namespace
-
 TEST(Lifetime3D, LackOfMemoryLeavesNoTargetActive)
 {
     SceneStage stage;

@@ -50,6 +50,13 @@ int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint
     return largest;
 }
 
+int32_t bound_framebuffer()
+{
+    GLint framebuffer = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
+    return framebuffer;
+}
+
 GLSurface::GLSurface(int32_t width, int32_t height) : width_(width), height_(height)
 {
     const EGLConfig config = choose_surface_config(display());

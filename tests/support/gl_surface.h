@@ -14,6 +14,9 @@
 // Of all channels in two pictures of the same size.
 int32_t largest_difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b);
 
+// In the context that is current.
+int32_t bound_framebuffer();
+
 class GLSurface {
 public:
     GLSurface(int32_t width, int32_t height);

@@ -8,14 +8,13 @@
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
 #include "support/movie_writer.h"
+#include "support/pixel_assertion.h"
 #include "support/quiet_player.h"
 #include "support/vector_canvas.h"
 
 namespace {
 
 constexpr int32_t kPixel = kUnitsPerPixel;
-
-bool looks_like(const Pixel& a, const Pixel& b) { return is_near(a, b); }
 
 class Masks : public testing::Test {
 protected:
@@ -41,7 +40,7 @@ protected:
 
     void expect(int32_t x, int32_t y, const Pixel& color) const
     {
-        EXPECT_PRED2(looks_like, canvas.at(x, y), color) << "at " << x << ", " << y;
+        EXPECT_TRUE(shows(canvas.at(x, y), color)) << "at " << x << ", " << y;
     }
 
     const VectorCanvas canvas{100, 100};

@@ -6,17 +6,11 @@
 #include <optional>
 #include <vector>
 
+#include "support/gl_surface.h"
 #include "support/vector_canvas.h"
 #include "vg/context.h"
 
 namespace {
-
-GLint bound_framebuffer()
-{
-    GLint framebuffer = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
-    return framebuffer;
-}
 
 // A framebuffer of somebody else, with colour only.
 struct ForeignFramebuffer {
