@@ -2,11 +2,12 @@
 
 #include "script/objects/script_object.h"
 
-void ScriptValue::end(ScriptValueTag tag, uint32_t* record) noexcept
+void ScriptValue::end(ScriptValueTag tag, uint32_t* references) noexcept
 {
+    void* const record = references;
     if (tag == ScriptValueTag::string) {
-        ScriptString::destroy(reinterpret_cast<StringRecord*>(record));
+        ScriptString::destroy(static_cast<StringRecord*>(record));
     } else {
-        end_or_keep(*reinterpret_cast<MemberOwner*>(record));
+        end_or_keep(*static_cast<MemberOwner*>(record));
     }
 }
