@@ -143,11 +143,12 @@ private:
     Vector<MemberOwner*> open_;  // reached, but not yet what they hold
 };
 
+// The heap has an end, and the search must come before it.
 size_t memory_for_next_search()
 {
-    constexpr size_t kLeastGrowth = 1 << 20;
+    constexpr size_t kLeastGrowth = 1 << 20, kMostGrowth = 64 << 20;
     const size_t in_use = heap_memory_in_use();
-    return in_use + std::max(in_use / 2, kLeastGrowth);
+    return in_use + std::clamp(in_use / 2, kLeastGrowth, kMostGrowth);
 }
 
 }  // namespace
