@@ -4,7 +4,9 @@
 
 #include "base/curve_solver.h"
 #include "base/numbers.h"
+#include "display/masks/mask_targets.h"
 #include "display/render/bounds_update.h"
+#include "display/tree/actor_pool.h"
 
 namespace {
 
@@ -46,18 +48,32 @@ Vector<Crossing> crossings_at(const StyledOutline& outline, int32_t y)
 
 }  // namespace
 
-bool q5_spriteHitAreaPointIn(const Actor& clip, vspoint point)
+bool q5_spriteHitAreaPointIn(const ActorPool& pool, const Actor& clip, vspoint point)
 {
-    const Actor* const area = extras_of(clip).hit_area.get();
-    return q5_actorPoolShapeHitTestWithPoint(area ? *area : clip, point);
+    const ActorRef& area = extras_of(clip).hit_area;
+    if (!area.is_set()) return contains(clip.screen_bounds, point);
+    if (area.get()) return contains(area.get()->screen_bounds, point);
+    if (!pool.level0) return false;
+
+    const Actor* actor = &q5_actorPoolGetLastSetActor(*pool.root);
+    for (; actor; actor = next_in_placement_order(*actor)) {
+        if (actor->character_id != 0 && contains(actor->screen_bounds, point)) return true;
+    }
+    return false;
 }
 
-vrect q5_actorPoolMakeButtonHitInfo2(const Actor& button, const Actor* mask)
+bool q5_actorPoolMakeButtonHitInfo2(ButtonHitInfo& info, const Shared<MaskSlab>& mask)
 {
-    const vsrect area = mask ? common_part(button.hit_box, mask->screen_bounds) : button.hit_box;
+    if (!info.slab || (!mask && !info.is_pending)) return false;
+    info.is_pending = false;
+    info.image.reset();
+
+    const vsrect area = mask ? common_part(info.slab->covered, mask->covered) : info.slab->covered;
+    if (is_empty_bounds(area)) return true;
     vrect pixels;
-    if (!is_empty_bounds(area)) vsrect_to_vrect(area, pixels);
-    return pixels;
+    vsrect_to_vrect(area, pixels);
+    info.image = HitImage{pixels, info.slab, mask};
+    return true;
 }
 
 bool q5_actorPoolShapeHitTestWithPointCore(const StyledOutline& outline, vspoint point)

@@ -2,10 +2,13 @@
 
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "content/shapes/curve_record.h"
 #include "display/tree/actor.h"
+
+struct ActorPool;
 
 inline bool contains(const vsrect& bounds, vspoint point)
 {
@@ -31,11 +34,28 @@ inline bool q5_ButtonCheckHitArea(const Actor& actor, vspoint point)
     return contains(is_button(actor.type) ? actor.hit_box : actor.screen_bounds, point);
 }
 
-// A clip by its hitArea, if it has one.
-bool q5_spriteHitAreaPointIn(const Actor& clip, vspoint point);
+// A clip by its hitArea, if it has one. Once that is gone, all that is placed stands in for it.
+bool q5_spriteHitAreaPointIn(const ActorPool& pool, const Actor& clip, vspoint point);
 
-// The pixels at which a button takes the pointer under a mask, which may be null. Null for none.
-vrect q5_actorPoolMakeButtonHitInfo2(const Actor& button, const Actor* mask);
+// ---- By the pixels of a button's hit area
+
+// The pointer is taken within `pixels`, where both slabs let it through.
+struct HitImage {
+    vrect pixels;
+    Shared<MaskSlab> slab;
+    Shared<MaskSlab> mask;  // may be null
+};
+
+// Kept beside a button by whoever tests it so finely; the pointer's search goes by bounds.
+struct ButtonHitInfo {
+    Shared<MaskSlab> slab;          // the hit area, drawn as a mask
+    bool is_pending = false;        // the slab is newer than the image
+    std::optional<HitImage> image;  // none until it is ready, and where nothing can be hit
+};
+
+// Makes the image anew, under the slab of a mask layer, which may be null. False, with nothing
+// changed, without a slab, or when there is no mask and nothing is pending.
+bool q5_actorPoolMakeButtonHitInfo2(ButtonHitInfo& info, const Shared<MaskSlab>& mask);
 
 // ---- By the outline, whose curves each go only up or only down
 

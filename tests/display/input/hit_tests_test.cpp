@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "display/masks/mask_targets.h"
+#include "support/input_stage.h"
+
 namespace {
 
 TEST(HitTests, FollowTheOutline)
@@ -29,6 +32,49 @@ TEST(HitTests, FollowTheOutline)
                 << c.point.x << ", " << c.point.y;
         }
     }
+}
+
+TEST(HitTests, AClipIsHitAtItsHitArea)
+{
+    MovieWithSquare movie;
+    movie.place_square("clip", 1, 0, 0);
+    movie.place_square("other", 2, 100, 0);
+    InputStage stage(movie.done());
+    const Actor& clip = *stage.player().main_movie().first_child;
+    const auto hits_after = [&](const std::string& script) {
+        stage.run(script);
+        stage.tick();
+        std::string hits;
+        for (const int x : {10, 60, 110, 160}) {
+            const vspoint point = {x * kUnitsPerPixel, 10 * kUnitsPerPixel};
+            hits += q5_spriteHitAreaPointIn(stage.pool(), clip, point) ? 'x' : '-';
+        }
+        return hits;
+    };
+    EXPECT_EQ(hits_after("clip.duplicateMovieClip('area', 1); area._x = 150;"), "x---");
+    EXPECT_EQ(hits_after("clip.hitArea = area;"), "---x");
+    EXPECT_EQ(hits_after("area.removeMovieClip();"), "xxx-") << "the movie's own bounds count";
+    EXPECT_EQ(hits_after("clip.hitArea = null;"), "x---");
+}
+
+TEST(HitTests, AButtonsHitImageIsWhatItsMaskLeaves)
+{
+    const auto slab = [](int32_t left, int32_t right) {
+        return make_shared_value<MaskSlab>(MaskSlab{
+            .covered = {left * kUnitsPerPixel, 0, right * kUnitsPerPixel, 8 * kUnitsPerPixel}});
+    };
+    ButtonHitInfo info;
+    EXPECT_FALSE(q5_actorPoolMakeButtonHitInfo2(info, slab(0, 5)));
+    info.slab = slab(0, 20);
+    EXPECT_FALSE(q5_actorPoolMakeButtonHitInfo2(info, nullptr));
+
+    info.is_pending = true;
+    EXPECT_TRUE(q5_actorPoolMakeButtonHitInfo2(info, nullptr));
+    EXPECT_EQ(info.image.value().pixels, (vrect{0, 0, 20, 8}));
+    EXPECT_TRUE(q5_actorPoolMakeButtonHitInfo2(info, slab(15, 40)));
+    EXPECT_EQ(info.image.value().pixels, (vrect{15, 0, 20, 8}));
+    EXPECT_TRUE(q5_actorPoolMakeButtonHitInfo2(info, slab(30, 40)));
+    EXPECT_FALSE(info.image);
 }
 
 }  // namespace
