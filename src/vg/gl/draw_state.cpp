@@ -41,6 +41,11 @@ void updateBlendingStateGL(const VGContext& context, SourceColor source)
     blend_source_over(source);
 }
 
+void zvgPremultiplyFramebuffer()
+{
+    set_blend_factors({GL_ZERO, GL_DST_ALPHA, GL_ZERO, GL_DST_ALPHA});
+}
+
 void reset_tests()
 {
     switch_gl(GLSwitch::scissor_test, false);

@@ -1,5 +1,6 @@
 #include "vg/math/fixed_point.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -94,13 +95,34 @@ bool zvgLineLineXsection(ZVGIntVector2 p0, ZVGIntVector2 d0, ZVGIntVector2 p1, Z
     return true;
 }
 
-int32_t zvgFixedVectorOrientation(ZVGIntVector2 v)
+namespace {
+
+int64_t squared_length(ZVGIntVector2 v)
 {
-    const int64_t squares = fixed_multiply_wide(v.x, v.x) + fixed_multiply_wide(v.y, v.y);
-    const auto length = to_integer<int32_t>(std::sqrt(double(squares) / kFixedOne) * kFixedOne);
-    const int32_t cosine = fixed_divide(v.x, length), sine = fixed_divide(v.y, length);
+    return fixed_multiply_wide(v.x, v.x) + fixed_multiply_wide(v.y, v.y);
+}
+
+int32_t orientation_of(ZVGIntVector2 v, int32_t length)
+{
+    // A length that was rounded down can be less than x.
+    const int32_t cosine = std::clamp(fixed_divide(v.x, length), -kFixedOne, kFixedOne);
+    const int32_t sine = fixed_divide(v.y, length);
 
     const int64_t degrees = int64_t{zvgIacos(cosine >> 4)} << 4;
     const int64_t radians = (degrees * kFixedPi / 180 + kFixedOne / 2) >> 16;
     return int32_t(sine < 0 ? 2 * kFixedPi - radians : radians);
+}
+
+}  // namespace
+
+int32_t zvgFixedVectorOrientation(ZVGIntVector2 v)
+{
+    const double length = std::sqrt(double(squared_length(v)) / kFixedOne);
+    return orientation_of(v, to_integer<int32_t>(length * kFixedOne));
+}
+
+int32_t zvgIntVectorOrientation(ZVGIntVector2 v)
+{
+    const int64_t length = zvgISqrt(uint32_t(squared_length(v) >> 16));
+    return orientation_of(v, saturate<int32_t>(length * kFixedOne));
 }

@@ -68,3 +68,6 @@ bool zvgLineLineXsection(ZVGIntVector2 p0, ZVGIntVector2 d0, ZVGIntVector2 p1, Z
 // The direction of a 16.16 vector in radians, 16.16, from 0 to 2 pi; a quarter turn for one without
 // length.
 int32_t zvgFixedVectorOrientation(ZVGIntVector2 v);
+
+// The same by its length in whole units, so that one shorter than 1 has no length.
+int32_t zvgIntVectorOrientation(ZVGIntVector2 v);

@@ -36,6 +36,10 @@ FixedMatrix zvgMatrixToFixed(const ZVGMatrix3x3& matrix);
 // False, with `inverse` untouched, for a matrix that has none.
 bool zvgInvertMatrix(const ZVGMatrix3x3& matrix, ZVGMatrix3x3& inverse);
 bool zvgInvertFixedMatrix(const FixedMatrix& matrix, FixedMatrix& inverse);
+inline bool zvgFMatInv(ZVGMatrix3x3& inverse, const ZVGMatrix3x3& matrix)
+{
+    return zvgInvertMatrix(matrix, inverse);
+}
 
 // Where the matrix puts a point; far away it stops at the end of the range.
 ZVGIntVector2 transform_point(const FixedMatrix& matrix, ZVGIntVector2 point);

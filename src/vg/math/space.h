@@ -16,6 +16,15 @@ struct ZVGVector4 {
     float x = 0, y = 0, z = 0, w = 0;
 };
 
+struct ZVGRectangle {
+    float x = 0, y = 0, width = 0, height = 0;
+};
+
+inline void zvgRectangleSet(ZVGRectangle& rectangle, float x, float y, float width, float height)
+{
+    rectangle = {x, y, width, height};
+}
+
 // The direction in radians, from 0 to 2 pi.
 float zvgVectorOrientation(ZVGVector2 v);
 

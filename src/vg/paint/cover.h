@@ -10,6 +10,8 @@
 #include "vg/gl/draw_state.h"
 #include "vg/path/path.h"
 
+struct ZVGImage;
+
 // What is to be painted.
 struct PaintedArea {
     const ZVGPath& path;
@@ -42,6 +44,10 @@ void prepare_linear_gradient(VGContext& context, const PaintedArea& area, ZVGPai
                              Cover& cover);
 void prepare_radial_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint,
                              Cover& cover);
+
+// Binds the image with linear filters and the wrap of a tiling mode; VG_TILE_FILL leaves the wrap.
+// An image that GL cannot repeat is clamped.
+void zvgSetImageTexGLState(const ZVGImage& image, int32_t tiling_mode);
 
 // The matrix from the paint's coordinates to those of the path.
 inline const ZVGMatrix3x3& paint_to_user(const VGContext& context, VGPaintMode mode)

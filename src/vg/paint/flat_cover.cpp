@@ -36,12 +36,17 @@ Wrap wrap_of(const ZVGImage& image, int32_t tiling_mode)
     return {.by_program = reflects ? ProgramWrap::reflect : ProgramWrap::repeat};
 }
 
-void zvgSetPatternTexGLState(const ZVGImage& image, GLint wrap, bool is_nearest)
+void bind_filtered(const ZVGImage& image, bool is_nearest)
 {
     bind_texture(0, image.texture);
     const GLint filter = is_nearest ? GL_NEAREST : GL_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+}
+
+void zvgSetPatternTexGLState(const ZVGImage& image, GLint wrap, bool is_nearest)
+{
+    bind_filtered(image, is_nearest);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
 }
@@ -98,4 +103,10 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
     upload_texture_matrix(context, program.myTexMatrix, image->width, image->height,
                           zvgMatrixToGL(user_to_paint));
     return true;
+}
+
+void zvgSetImageTexGLState(const ZVGImage& image, int32_t tiling_mode)
+{
+    if (tiling_mode == VG_TILE_FILL) return bind_filtered(image, false);
+    zvgSetPatternTexGLState(image, wrap_of(image, tiling_mode).by_gl, false);
 }

@@ -120,5 +120,11 @@ TEST(FixedPoint, VectorsPointInRadians)
     for (const auto& c : cases) {
         EXPECT_NEAR(zvgFixedVectorOrientation(c.vector), c.angle, c.tolerance)
             << c.vector.x << ", " << c.vector.y;
+        if (c.tolerance == 0) {
+            EXPECT_EQ(zvgIntVectorOrientation(c.vector), c.angle);
+        }
     }
+    EXPECT_NEAR(zvgIntVectorOrientation({-300 * one, 300 * one}), 3 * quarter / 2, 1200);
+    EXPECT_EQ(zvgIntVectorOrientation({one / 2, 0}), quarter);
+    EXPECT_EQ(zvgIntVectorOrientation({3 * one / 2, 0}), 0);
 }

@@ -54,4 +54,30 @@ TEST(ColorRamp, StopsAreCompletedOrReplaced)
     }
 }
 
+TEST(ColorRamp, StopsContinueByTheSpreadMode)
+{
+    const auto red = [](float offset, uint8_t amount) { return stop(offset, amount, 0, 0); };
+    const struct {
+        int32_t mode;
+        Vector<ZVGByteStop> stops;
+    } cases[] = {
+        {VG_COLOR_RAMP_SPREAD_PAD,
+         {red(-0.5, 1), red(0, 1), red(0.25, 2), red(1, 3), red(1.125, 3)}},
+        {VG_COLOR_RAMP_SPREAD_REPEAT,
+         {red(-1, 1), red(-0.75, 2), red(0, 3), red(0, 1), red(0.25, 2), red(1, 3), red(1, 1),
+          red(1.25, 2)}},
+        {VG_COLOR_RAMP_SPREAD_REFLECT,
+         {red(-1, 3), red(-0.25, 2), red(0, 1), red(0, 1), red(0.25, 2), red(1, 3), red(1, 3),
+          red(1.75, 2)}},
+    };
+    for (const auto& c : cases) {
+        ZVGPaint paint;
+        paint.stops_in_use = {red(0, 1), red(0.25, 2), red(1, 3)};
+        paint.spread_mode = c.mode;
+        Vector<ZVGByteStop> stops;
+        zvgGenerateStops(paint, -0.5, 1.125, stops);
+        EXPECT_EQ(stops, c.stops) << std::hex << c.mode;
+    }
+}
+
 }  // namespace
