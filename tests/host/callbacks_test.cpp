@@ -187,6 +187,22 @@ TEST_F(Callbacks, StillReachTheMainMovieWhenAnotherHasReplacedIt)
     EXPECT_EQ(q5wi_initialize(device().player, "", ""), 0);
 }
 
+TEST_F(Callbacks, TellOfEachPointerEventBeforeScriptsHearOfIt)
+{
+    write_movie("onMouseUp = function () { fscommand2('up'); };");
+    launch();
+    react("getMouseEventReturn", "pointer");
+    player_.touch_down(10, 20);
+    player_.touch_move(-30, 140, 10);
+    player_.touch_up(-30, 140, 20);
+    player_.key_down('A', 'a');
+    EXPECT_TRUE(player_.commands().empty()) << "input waits for the tick";
+    player_.tick(2);
+    const std::vector<HostCommand> told = {
+        {"4 10,20", {}}, {"1 10,20", {}}, {"3 -30,140", {}}, {"2 -30,140", {}}, {"up", {}}};
+    EXPECT_EQ(player_.commands(), told);
+}
+
 TEST_F(Callbacks, FlushedTextsAreDrawnAnew)
 {
     write_movie("createTextField('field', 1, 0, 0, 90, 30); field.text = 'still';");

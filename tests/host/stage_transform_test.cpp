@@ -109,4 +109,51 @@ TEST(StageTransform, HostLearnsTheSizeOfAMovieWhileItPlays)
     EXPECT_EQ(q5wi_createFromFile(&device(), nullptr, 0x700000), nullptr);
 }
 
+TEST(StageTransform, ASceneTurnsWithTheScreenAndIsHitWhereItShows)
+{
+    // The host's picture begins with a blue pixel. The plane reaches from 7, 3 to 47, 23.
+    MovieWriter movie({.width = 100, .height = 60});
+    movie.script(R"(
+        scene = new Scene3D(this);
+        scene.addCamera(new Camera3D("eye", 90)).setLocalPosZ(120);
+        material = new Material3D();
+        material.loadFile("memmovie://Picture_4278190335_a");
+        plane = scene.addModel(new Model3D("plane"));
+        plane.makePlane(material, 96, 48);
+        plane.setPosX(-56);
+        plane.setPosY(40);
+        onMouseDown = function () {
+            fscommand2(scene.hitTestPoint2D(_xmouse, _ymouse)[0] == plane ? "hit" : "missed");
+        };
+        stop();)");
+    movie.show_frame();
+    MoviePlayer player(movie.finish(), {100, 60});
+    const auto found_at = [&](vpoint point) {
+        player.touch_down(point.x, point.y);
+        player.touch_up(point.x, point.y);
+        player.tick();
+        const bool is_blue = is_near(player.pixel(point.x, point.y), {0, 0, 255});
+        return player.commands().back().name + (is_blue ? " blue" : "");
+    };
+    const struct {
+        int quarters;
+        ScreenSize surface;
+        vpoint plane, mirrored_in_x, mirrored_in_y;
+    } turns[] = {
+        {0, {100, 60}, {12, 15}, {88, 15}, {12, 45}}, {1, {60, 100}, {15, 88}, {15, 12}, {45, 88}},
+        {2, {100, 60}, {88, 45}, {12, 45}, {88, 15}}, {3, {60, 100}, {45, 12}, {45, 88}, {15, 12}},
+        {0, {100, 60}, {12, 15}, {88, 15}, {12, 45}},
+    };
+    for (const auto& turn : turns) {
+        SCOPED_TRACE(turn.quarters);
+        player.change_surface(turn.surface);
+        q5wi_rotateFrame(device().player, turn.quarters);
+        q5wi_updateFullFrameBuffer(device().player);
+        player.tick();
+        EXPECT_EQ(found_at(turn.plane), "hit blue");
+        EXPECT_EQ(found_at(turn.mirrored_in_x), "missed");
+        EXPECT_EQ(found_at(turn.mirrored_in_y), "missed");
+    }
+}
+
 }  // namespace

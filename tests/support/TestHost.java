@@ -167,7 +167,11 @@ public final class TestHost extends Player {
 
     @Override
     public void callback_getMouseEventReturn(int code, int x, int y) {
-        reactTo("getMouseEventReturn");
+        if ("pointer".equals(reaction)) {
+            commands.add(new String[] {code + " " + x + "," + y});
+        } else {
+            reactTo("getMouseEventReturn");
+        }
     }
 
     @Override

@@ -1,0 +1,40 @@
+// Setting `_lockroot` gives the running script the `_root` of that clip.
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "support/movie_player.h"
+#include "support/movie_writer.h"
+
+TEST(LockRoot, OfALoadedMovieChangesTheRootUntilTheScriptEnds)
+{
+    const std::filesystem::path folder =
+        testing::TempDir() + "lock_root_" + std::to_string(getpid());
+    std::filesystem::create_directories(folder);
+    const auto write_movie = [&](const char* name, const char* script) {
+        MovieWriter movie;
+        movie.script(script);
+        movie.show_frame();
+        write_file(folder / name, movie.finish());
+    };
+    write_movie("part.swf", "title = 'part'; stop();");
+    write_movie("main.swf", R"(
+        title = 'main';
+        createEmptyMovieClip('part', 1).loadMovie('part.swf');
+        onMouseDown = function () {
+            part._lockroot = true;
+            fscommand2(eval('_root').title);  // the variable, not a preloaded register
+        };
+        onMouseUp = function () { fscommand2(_root.title, part._lockroot); };
+        stop();)");
+
+    MoviePlayer player((folder / "main.swf").string());
+    player.tick(3);
+    player.touch_down(5, 5);
+    player.touch_up(5, 5);
+    player.tick(2);
+    EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"part", {}}, {"main", {"true"}}}));
+    std::filesystem::remove_all(folder);
+}
