@@ -78,7 +78,6 @@ struct SwfPlayer {
     // The clock of the ticks, in milliseconds.
     uint32_t frame_interval = 0;
     uint32_t saved_frame_interval = 0;  // before scripts changed it; 0: they have not
-    uint32_t last_tick = 0;
     uint32_t next_delay = 0;
     uint32_t ticks_without_present = 0;
     bool is_picture_stale = false;  // whatever has changed, the next tick draws the whole screen

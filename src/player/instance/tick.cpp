@@ -135,7 +135,6 @@ void swf_timerProcess(SwfPlayer& player)
         return;
     }
     q5a_knlSetTimer(player.handle, delay_of_next_tick(player, q5wa_knlGetTick() - start));
-    player.last_tick = q5wa_knlGetTick();
     q5_cacheDestroyExternalResIdxTableList(*player.cache);
 }
 
