@@ -7,9 +7,9 @@
 #include "classes/bitmap/bitmap_transfers.h"
 #include "gl_calls.h"
 #include "ratio.h"
-#include "support/dice.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/hostile/dice.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

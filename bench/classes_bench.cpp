@@ -7,8 +7,8 @@
 
 #include "ratio.h"
 #include "script/objects/array_access.h"
-#include "support/dice.h"
-#include "support/quiet_player.h"
+#include "support/hostile/dice.h"
+#include "support/players/quiet_player.h"
 #include "support/vector_canvas.h"
 
 namespace {

@@ -12,8 +12,8 @@
 #include "gl_calls.h"
 #include "ratio.h"
 #include "support/bare_drawing.h"
-#include "support/movie_writer.h"
-#include "support/picture_stage.h"
+#include "support/players/picture_stage.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

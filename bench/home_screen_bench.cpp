@@ -7,7 +7,7 @@
 
 #include "gl_calls.h"
 #include "ratio.h"
-#include "support/home_screen.h"
+#include "support/players/home_screen.h"
 
 namespace {
 

@@ -12,8 +12,8 @@
 #include "kernel/porting_layer.h"
 #include "kernel/streams/content_stream.h"
 #include "ratio.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

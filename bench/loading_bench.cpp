@@ -7,8 +7,8 @@
 
 #include "ratio.h"
 #include "script/script_engine.h"
-#include "support/quiet_player.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <cstdlib>
 
 #include "support/holdings.h"
-#include "support/home_screen.h"
+#include "support/players/home_screen.h"
 
 namespace {
 

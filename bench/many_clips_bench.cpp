@@ -5,9 +5,9 @@
 #include <string>
 
 #include "ratio.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 #include "support/tags/byte_writer.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "ratio.h"
 #include "script/engine_record.h"
 #include "script/objects/ring_search.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

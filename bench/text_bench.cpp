@@ -12,7 +12,7 @@
 #include "host/device.h"
 #include "ratio.h"
 #include "support/cell_font.h"
-#include "support/movie_player.h"
+#include "support/players/movie_player.h"
 #include "support/tags/text_writer.h"
 #include "text/device/field_layout.h"
 

@@ -8,7 +8,7 @@
 #include "j3/render/shadow_map.h"
 #include "j3/surface/shader.h"
 #include "ratio.h"
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "j3/scene/world_objects.h"
 #include "ratio.h"
 #include "support/gl_surface.h"
-#include "support/scene_file_writer.h"
+#include "support/writers/scene_file_writer.h"
 
 namespace {
 

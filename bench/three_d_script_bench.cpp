@@ -3,8 +3,8 @@
 #include <GLES2/gl2.h>
 
 #include "ratio.h"
-#include "support/scene_stage.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
+#include "support/players/scene_stage.h"
 
 namespace {
 

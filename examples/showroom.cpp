@@ -8,9 +8,9 @@
 #include <cmath>
 #include <filesystem>
 
-#include "support/movie_writer.h"
-#include "support/picture_files.h"
-#include "support/scene_file_writer.h"
+#include "support/writers/movie_writer.h"
+#include "support/writers/picture_files.h"
+#include "support/writers/scene_file_writer.h"
 
 namespace {
 

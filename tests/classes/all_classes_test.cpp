@@ -8,9 +8,9 @@
 #include "script/objects/array_access.h"
 #include "script/objects/variables.h"
 #include "script/script_engine.h"
-#include "support/dice.h"
-#include "support/failing_memory.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
+#include "support/hostile/dice.h"
+#include "support/hostile/failing_memory.h"
 #include "support/script_results.h"
 #include "support/vector_canvas.h"
 

@@ -10,7 +10,7 @@
 #include "host/device.h"
 #include "kernel/player_handle.h"
 #include "support/gl_surface.h"
-#include "support/movie_writer.h"
+#include "support/writers/movie_writer.h"
 #include "vg/vector_graphics.h"
 
 // Shapes and pictures become objects of the vector library, which needs a context.

@@ -11,7 +11,7 @@
 #include "content/shapes/glyph_outlines.h"
 #include "content/shapes/shape_object.h"
 #include "display/timeline/timeline.h"
-#include "support/damaged_bytes.h"
+#include "support/hostile/damaged_bytes.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/picture_writer.h"
 #include "support/tags/text_writer.h"

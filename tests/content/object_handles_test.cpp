@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "content/library/resource_cache.h"
-#include "support/failing_memory.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

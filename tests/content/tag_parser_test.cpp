@@ -5,8 +5,8 @@
 #include "content/bare_movie.h"
 #include "content/shapes/shape_object.h"
 #include "content/tags/record_readers.h"
-#include "support/damaged_bytes.h"
-#include "support/failing_memory.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

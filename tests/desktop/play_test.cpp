@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <regex>
 
-#include "support/movie_writer.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "display/render/bounds_update.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/clip_content.h"
-#include "support/dice.h"
-#include "support/input_stage.h"
+#include "support/hostile/dice.h"
+#include "support/players/input_stage.h"
 #include "support/script_results.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include "display/tree/actor_pool.h"
 #include "display/tree/tree_walk.h"
 #include "script/script_engine.h"
-#include "support/failing_memory.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/hostile/failing_memory.h"
+#include "support/players/quiet_player.h"
+#include "support/writers/movie_writer.h"
 
 #ifdef KETU_FAILING_ALLOCATIONS
 

@@ -4,7 +4,7 @@
 
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

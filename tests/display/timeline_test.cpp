@@ -11,8 +11,8 @@
 #include "display/tree/actor_removal.h"
 #include "script/clips/frame_labels.h"
 #include "script/script_engine.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

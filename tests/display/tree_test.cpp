@@ -8,7 +8,7 @@
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
 #include "script/script_engine.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

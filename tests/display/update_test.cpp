@@ -11,10 +11,10 @@
 #include "display/script_ops/clip_properties.h"
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
-#include "support/movie_writer.h"
 #include "support/pixel_assertion.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 #include "support/vector_canvas.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

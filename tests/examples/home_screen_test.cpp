@@ -1,6 +1,6 @@
 // The home screen of the examples, used as a person would. Pages are told by what a touch launches.
 
-#include "support/home_screen.h"
+#include "support/players/home_screen.h"
 
 #include <gtest/gtest.h>
 

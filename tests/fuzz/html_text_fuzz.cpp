@@ -4,8 +4,8 @@
 
 #include "content/characters/edit_text_payload.h"
 #include "fuzz/fuzzed_player.h"
-#include "support/movie_writer.h"
 #include "support/tags/text_writer.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

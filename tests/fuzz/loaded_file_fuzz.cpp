@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "fuzz/fuzzed_player.h"
-#include "support/movie_writer.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

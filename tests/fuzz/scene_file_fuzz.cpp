@@ -5,8 +5,8 @@
 #include "j3/mesh/gpu_skin.h"
 #include "j3/scene/picking.h"
 #include "j3/scene/world_objects.h"
-#include "support/scene_file_sample.h"
-#include "support/world_viewer.h"
+#include "support/players/world_viewer.h"
+#include "support/writers/scene_file_sample.h"
 
 namespace {
 

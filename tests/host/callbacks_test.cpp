@@ -9,10 +9,10 @@
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
 #include "support/loopback_server.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
 #include "support/tags/button_writer.h"
 #include "support/tags/text_writer.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <cstdio>
 
 #include "host/device.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

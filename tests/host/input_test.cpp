@@ -3,8 +3,8 @@
 #include "display/input/event_queue.h"
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include "host/device.h"
 #include "kernel/external_interface_arg.h"
 #include "player/instance/player_wrapper.h"
-#include "support/failing_memory.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/hostile/failing_memory.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 #ifdef KETU_FAILING_ALLOCATIONS
 

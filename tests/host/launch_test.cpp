@@ -6,9 +6,9 @@
 #include "base/memory.h"
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
-#include "support/failing_memory.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/hostile/failing_memory.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

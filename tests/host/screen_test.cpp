@@ -8,8 +8,8 @@
 #include <functional>
 
 #include "host/device.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "support/scene_stage.h"
+#include "support/players/scene_stage.h"
 
 namespace {
 

@@ -7,10 +7,10 @@
 #include "j3/engine/resource_registry.h"
 #include "script/class_table.h"
 #include "script/script_engine.h"
-#include "support/dice.h"
+#include "support/compiler/script_compiler.h"
 #include "support/gl_surface.h"
-#include "support/scene_stage.h"
-#include "support/script_compiler.h"
+#include "support/hostile/dice.h"
+#include "support/players/scene_stage.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "j3script/objects/load_reports.h"
 #include "j3script/objects/wrappers.h"
 #include "script/engine_record.h"
-#include "support/scene_stage.h"
+#include "support/players/scene_stage.h"
 
 namespace {
 

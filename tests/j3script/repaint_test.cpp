@@ -8,7 +8,7 @@
 #include "j3/scene/world.h"
 #include "script/class_table.h"
 #include "script/script_engine.h"
-#include "support/scene_stage.h"
+#include "support/players/scene_stage.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "display/render/draw_walk.h"
 #include "j3script/stage/scene_view.h"
 #include "script/script_engine.h"
-#include "support/scene_stage.h"
+#include "support/players/scene_stage.h"
 
 namespace {
 

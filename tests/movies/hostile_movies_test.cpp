@@ -12,9 +12,9 @@
 
 #include "base/memory.h"
 #include "script/run/time_limit.h"
-#include "support/dice.h"
-#include "support/hostile_movie.h"
-#include "support/movie_player.h"
+#include "support/hostile/dice.h"
+#include "support/hostile/hostile_movie.h"
+#include "support/players/movie_player.h"
 #include "support/tags/picture_writer.h"
 
 namespace {

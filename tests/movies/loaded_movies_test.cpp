@@ -11,7 +11,7 @@
 #include "host/device.h"
 #include "kernel/player_handle.h"
 #include "player/instance/player_wrapper.h"
-#include "support/movie_player.h"
+#include "support/players/movie_player.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/picture_writer.h"
 #include "support/tags/text_writer.h"

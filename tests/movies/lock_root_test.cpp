@@ -5,8 +5,8 @@
 
 #include <filesystem>
 
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 TEST(LockRoot, OfALoadedMovieChangesTheRootUntilTheScriptEnds)
 {

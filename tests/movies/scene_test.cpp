@@ -4,10 +4,10 @@
 
 #include <filesystem>
 
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
-#include "support/picture_files.h"
 #include "support/pixel_assertion.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
+#include "support/writers/picture_files.h"
 
 TEST(Scenes, FindTheirPicturesBesideTheMovieAndInTheHostAndFollowTheFinger)
 {

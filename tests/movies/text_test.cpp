@@ -6,7 +6,7 @@
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "support/cell_font.h"
-#include "support/movie_player.h"
+#include "support/players/movie_player.h"
 #include "support/tags/text_writer.h"
 
 namespace {

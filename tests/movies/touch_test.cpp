@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "support/movie_player.h"
+#include "support/players/movie_player.h"
 #include "support/tags/button_writer.h"
 #include "support/vector_canvas.h"
 

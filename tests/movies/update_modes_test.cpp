@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "support/busy_movie.h"
-#include "support/movie_player.h"
+#include "support/hostile/busy_movie.h"
+#include "support/players/movie_player.h"
 
 namespace {
 

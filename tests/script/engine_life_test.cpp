@@ -3,7 +3,7 @@
 #include "base/memory.h"
 #include "script/lookup/member_access.h"
 #include "script/script_engine.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

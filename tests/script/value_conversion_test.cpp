@@ -7,7 +7,7 @@
 #include "script/lookup/member_access.h"
 #include "script/objects/array_access.h"
 #include "script/objects/variables.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

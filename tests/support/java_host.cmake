@@ -1,4 +1,4 @@
-# What support/movie_player.h needs: a JVM, and the tests' own Java host, which loads the engine from the test
+# What support/players/movie_player.h needs: a JVM, and the tests' own Java host, which loads the engine from the test
 # program itself. The program therefore exports the functions that Java calls.
 
 find_library(JVM_LIBRARY jvm PATHS ${JNI_INCLUDE_DIR}/../lib/server NO_DEFAULT_PATH REQUIRED)

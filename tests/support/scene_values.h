@@ -9,7 +9,7 @@
 #include <ostream>
 
 #include "j3/files/scene_reader.h"
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 inline VECTOR3 vector3(double x, double y, double z) { return {fixed(x), fixed(y), fixed(z)}; }
 

@@ -6,7 +6,7 @@
 
 #include <initializer_list>
 
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 struct ScriptResult {
     const char* source;

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "support/damaged_bytes.h"
-#include "support/failing_memory.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

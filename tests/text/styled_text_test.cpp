@@ -4,8 +4,8 @@
 
 #include <string>
 
-#include "support/damaged_bytes.h"
-#include "support/failing_memory.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/hostile/failing_memory.h"
 #include "text/format_ranges.h"
 
 namespace {

@@ -4,8 +4,8 @@
 
 #include "base/xml/xml_namespaces.h"
 #include "base/xml/xml_writer.h"
-#include "support/damaged_bytes.h"
-#include "support/failing_memory.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/hostile/failing_memory.h"
 #include "xml_shape.h"
 
 namespace {

@@ -2,13 +2,13 @@
 
 #include "content/library/resource_cache.h"
 #include "script/objects/ring_search.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
-#include "support/picture_stage.h"
+#include "support/players/movie_player.h"
+#include "support/players/picture_stage.h"
 #include "support/script_results.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/picture_writer.h"
 #include "support/vector_canvas.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "classes/core/array_sort.h"
 #include "script/objects/array_access.h"
 #include "script/values/value_conversion.h"
-#include "support/dice.h"
+#include "support/hostile/dice.h"
 #include "support/script_results.h"
 
 TEST(ArrayClass, Methods)

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "support/input_stage.h"
+#include "support/players/input_stage.h"
 #include "support/script_results.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "classes/loaders/loading_player.h"
-#include "support/failing_memory.h"
+#include "support/compiler/script_compiler.h"
+#include "support/hostile/failing_memory.h"
 #include "support/loopback_server.h"
-#include "support/script_compiler.h"
 
 #ifdef KETU_FAILING_ALLOCATIONS
 

@@ -13,8 +13,8 @@
 #include <string>
 #include <vector>
 
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
+#include "support/writers/movie_writer.h"
 
 struct SentRequest {
     uint16_t id;

@@ -6,8 +6,8 @@
 #include <cstdlib>
 
 #include "jpeg_writer.h"
-#include "support/damaged_bytes.h"
-#include "support/failing_memory.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

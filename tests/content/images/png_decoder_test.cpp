@@ -5,8 +5,8 @@
 #include <random>
 
 #include "png_writer.h"
-#include "support/damaged_bytes.h"
-#include "support/failing_memory.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "content/images/pixel_conversion.h"
-#include "support/damaged_bytes.h"
+#include "support/hostile/damaged_bytes.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "content/characters/clip_action_block.h"
 #include "display/input/focus.h"
 #include "display/script_ops/clip_operations.h"
-#include "support/input_stage.h"
+#include "support/players/input_stage.h"
 #include "support/tags/button_writer.h"
 
 namespace {

@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "display/tree/actor_pool.h"
-#include "support/input_stage.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/players/input_stage.h"
+#include "support/players/quiet_player.h"
 #include "support/tags/asset_writer.h"
+#include "support/writers/movie_writer.h"
 
 TEST(ClipEvents, ReachHandlersInTheOrderOfTheTimelines)
 {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "support/input_stage.h"
-#include "support/picture_stage.h"
+#include "support/players/input_stage.h"
+#include "support/players/picture_stage.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "display/masks/mask_targets.h"
-#include "support/input_stage.h"
+#include "support/players/input_stage.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "support/input_stage.h"
+#include "support/players/input_stage.h"
 
 namespace {
 

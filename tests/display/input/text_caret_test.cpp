@@ -4,7 +4,7 @@
 
 #include "classes/input/input_classes.h"
 #include "display/input/focus.h"
-#include "support/input_stage.h"
+#include "support/players/input_stage.h"
 
 namespace {
 

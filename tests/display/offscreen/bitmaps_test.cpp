@@ -9,8 +9,8 @@
 #include "display/render/draw_walk.h"
 #include "script/clip_methods/clip_drawing_methods.h"
 #include "support/cell_font.h"
-#include "support/failing_memory.h"
-#include "support/picture_stage.h"
+#include "support/hostile/failing_memory.h"
+#include "support/players/picture_stage.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 
 #include "display/input/mouse_target.h"
 #include "display/tree/tree_walk.h"
-#include "support/busy_movie.h"
 #include "support/cell_font.h"
-#include "support/picture_stage.h"
+#include "support/hostile/busy_movie.h"
+#include "support/players/picture_stage.h"
 
 namespace {
 

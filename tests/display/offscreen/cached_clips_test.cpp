@@ -4,7 +4,7 @@
 
 #include "content/library/resource_cache.h"
 #include "display/offscreen/cached_bitmap.h"
-#include "support/picture_stage.h"
+#include "support/players/picture_stage.h"
 #include "support/script_results.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "support/movie_writer.h"
-#include "support/picture_stage.h"
+#include "support/players/picture_stage.h"
+#include "support/writers/movie_writer.h"
 
 TEST(Drawings, FollowThePenAndItsStyles)
 {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "content/library/resource_cache.h"
-#include "support/picture_stage.h"
+#include "support/players/picture_stage.h"
 
 TEST(ScriptMasks, AreGivenTakenAwayAndHandedOn)
 {

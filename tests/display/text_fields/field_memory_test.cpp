@@ -6,10 +6,10 @@
 #include "script/code/code_block.h"
 #include "script/run/scheduler.h"
 #include "support/cell_font.h"
-#include "support/failing_memory.h"
-#include "support/movie_player.h"
-#include "support/quiet_player.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
+#include "support/hostile/failing_memory.h"
+#include "support/players/movie_player.h"
+#include "support/players/quiet_player.h"
 #include "support/tags/text_writer.h"
 
 namespace {

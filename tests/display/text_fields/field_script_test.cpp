@@ -9,7 +9,7 @@
 #include "display/text_fields/field_operations.h"
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/text_writer.h"
 #include "text/embedded/font_lookup.h"

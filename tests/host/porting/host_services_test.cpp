@@ -7,7 +7,7 @@
 
 #include "host/device.h"
 #include "kernel/porting_layer.h"
-#include "support/movie_player.h"
+#include "support/players/movie_player.h"
 
 namespace {
 

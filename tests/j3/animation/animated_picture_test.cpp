@@ -4,9 +4,9 @@
 #include "j3/animation/channel_player.h"
 #include "j3/mesh/gpu_skin.h"
 #include "j3/scene/picking.h"
-#include "support/scene_file_sample.h"
+#include "support/players/world_viewer.h"
 #include "support/scene_values.h"
-#include "support/world_viewer.h"
+#include "support/writers/scene_file_sample.h"
 
 namespace {
 

@@ -8,10 +8,10 @@
 #include "j3/mesh/gpu_skin.h"
 #include "j3/scene/picking.h"
 #include "j3/scene/world_objects.h"
-#include "support/damaged_bytes.h"
-#include "support/scene_file_sample.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/players/world_viewer.h"
 #include "support/scene_values.h"
-#include "support/world_viewer.h"
+#include "support/writers/scene_file_sample.h"
 
 namespace {
 

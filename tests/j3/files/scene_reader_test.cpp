@@ -7,9 +7,9 @@
 #include "j3/engine/file_names.h"
 #include "j3/engine/host_services.h"
 #include "j3/files/file_writer.h"
-#include "support/failing_memory.h"
-#include "support/scene_file_sample.h"
+#include "support/hostile/failing_memory.h"
 #include "support/scene_values.h"
+#include "support/writers/scene_file_sample.h"
 
 namespace {
 

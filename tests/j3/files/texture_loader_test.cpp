@@ -13,8 +13,8 @@
 #include "j3/engine/resource_registry.h"
 #include "j3/files/encoded_image.h"
 #include "j3/render/skybox.h"
-#include "support/damaged_bytes.h"
-#include "support/stage_3d.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <random>
 
-#include "support/failing_memory.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

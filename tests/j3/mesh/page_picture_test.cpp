@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

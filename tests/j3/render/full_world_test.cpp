@@ -14,9 +14,9 @@
 #include "j3/render/skybox.h"
 #include "j3/render/world_preparation.h"
 #include "j3/render/world_renderer.h"
-#include "support/failing_memory.h"
+#include "support/hostile/failing_memory.h"
 #include "support/pixel_assertion.h"
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "j3/render/particle_system.h"
 #include "j3/render/shadow_map.h"
 #include "j3/render/skybox.h"
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "support/pixel_assertion.h"
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "j3/mesh/gpu_skin.h"
 #include "j3/render/effector.h"
 #include "support/pixel_assertion.h"
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

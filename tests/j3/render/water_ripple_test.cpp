@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "support/failing_memory.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "j3/render/skybox.h"
 #include "j3/render/world_renderer.h"
 
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "j3/render/skybox.h"
 #include "j3/surface/shader.h"
 #include "support/pixel_assertion.h"
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -13,10 +13,10 @@
 #include "j3/render/skybox.h"
 #include "j3/scene/picking.h"
 #include "j3/scene/world_objects.h"
-#include "support/dice.h"
-#include "support/scene_file_sample.h"
+#include "support/hostile/dice.h"
+#include "support/players/world_viewer.h"
 #include "support/scene_values.h"
-#include "support/world_viewer.h"
+#include "support/writers/scene_file_sample.h"
 
 namespace {
 

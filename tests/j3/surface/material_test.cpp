@@ -7,8 +7,8 @@
 #include "script/script_engine.h"
 #include "support/cell_font.h"
 #include "support/pixel_assertion.h"
-#include "support/quiet_player.h"
-#include "support/stage_3d.h"
+#include "support/players/quiet_player.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

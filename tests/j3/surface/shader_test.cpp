@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 
 #include "base/memory.h"
 #include "support/loopback_server.h"
-#include "support/movie_player.h"
-#include "support/movie_writer.h"
+#include "support/players/movie_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "display/tree/actor.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
+#include "support/players/quiet_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

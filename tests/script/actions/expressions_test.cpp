@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "support/quiet_player.h"
-#include "support/script_code.h"
+#include "support/compiler/script_code.h"
+#include "support/players/quiet_player.h"
 
 TEST(StackActions, PushedValues)
 {

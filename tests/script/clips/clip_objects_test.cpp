@@ -8,8 +8,8 @@
 #include "script/clips/clip_objects.h"
 #include "script/objects/script_object.h"
 #include "script/script_engine.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "support/input_stage.h"
+#include "support/players/input_stage.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "script/lookup/variable_lookup.h"
 #include "script/objects/variables.h"
 #include "script/script_engine.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

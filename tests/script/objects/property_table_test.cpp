@@ -10,7 +10,7 @@
 
 #include "display/input/clip_events.h"
 #include "script/objects/method_names.h"
-#include "support/failing_memory.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

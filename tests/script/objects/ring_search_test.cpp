@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "script/engine_record.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

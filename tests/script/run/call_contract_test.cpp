@@ -5,7 +5,7 @@
 #include "display/tree/actor.h"
 #include "script/run/call_frame.h"
 #include "script/run/scheduler.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

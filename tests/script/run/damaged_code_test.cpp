@@ -5,9 +5,9 @@
 
 #include "base/results.h"
 #include "script/objects/ring_search.h"
-#include "support/damaged_bytes.h"
-#include "support/quiet_player.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include "script/engine_record.h"
 #include "script/objects/variables.h"
 #include "script/run/scheduler.h"
-#include "support/failing_memory.h"
-#include "support/quiet_player.h"
-#include "support/script_code.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_code.h"
+#include "support/compiler/script_compiler.h"
+#include "support/hostile/failing_memory.h"
+#include "support/players/quiet_player.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "script/values/random_numbers.h"
-#include "support/damaged_bytes.h"
-#include "support/failing_memory.h"
+#include "support/hostile/damaged_bytes.h"
+#include "support/hostile/failing_memory.h"
 
 namespace {
 

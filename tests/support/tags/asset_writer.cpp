@@ -1,6 +1,6 @@
 #include "support/tags/asset_writer.h"
 
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
 #include "support/tags/byte_writer.h"
 
 namespace {

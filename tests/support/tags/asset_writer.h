@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "support/movie_writer.h"
+#include "support/writers/movie_writer.h"
 
 struct NamedCharacter {
     int character = 0;

@@ -1,6 +1,6 @@
 #include "support/tags/button_writer.h"
 
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "support/movie_writer.h"
+#include "support/writers/movie_writer.h"
 
 inline int twips(double pixels) { return int(std::lround(pixels * 20)); }
 

@@ -1,4 +1,4 @@
-#include "support/movie_player.h"
+#include "support/players/movie_player.h"
 
 #include <dlfcn.h>
 #include <unistd.h>

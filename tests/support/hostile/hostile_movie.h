@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "support/dice.h"
+#include "support/hostile/dice.h"
 
 // It may load the file at `neighbour` and import from it.
 std::vector<uint8_t> hostile_movie(Dice& dice, const std::string& neighbour);

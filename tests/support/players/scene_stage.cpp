@@ -1,12 +1,12 @@
-#include "support/scene_stage.h"
+#include "support/players/scene_stage.h"
 
 #include <unistd.h>
 
 #include "j3/engine/context.h"
 #include "j3/engine/file_names.h"
 #include "script/script_engine.h"
-#include "support/movie_writer.h"
-#include "support/picture_files.h"
+#include "support/writers/movie_writer.h"
+#include "support/writers/picture_files.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
 
 #include <map>
 #include <optional>
 #include <string>
 #include <utility>
 
-#include "support/script_expressions.h"
+#include "support/compiler/script_expressions.h"
 
 namespace {
 

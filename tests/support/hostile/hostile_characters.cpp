@@ -1,4 +1,4 @@
-#include "support/hostile_characters.h"
+#include "support/hostile/hostile_characters.h"
 
 #include "support/tags/button_writer.h"
 #include "support/tags/morph_writer.h"

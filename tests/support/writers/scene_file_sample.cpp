@@ -1,4 +1,4 @@
-#include "support/scene_file_sample.h"
+#include "support/writers/scene_file_sample.h"
 
 namespace {
 

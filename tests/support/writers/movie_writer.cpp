@@ -1,4 +1,4 @@
-#include "support/movie_writer.h"
+#include "support/writers/movie_writer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 #include <numbers>
 #include <stdexcept>
 
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
 #include "support/tags/shape_writer.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "support/holdings.h"
-#include "support/movie_player.h"
+#include "support/players/movie_player.h"
 
 struct UseFigures {
     Holdings least_held;         // after the last rounds

@@ -1,4 +1,4 @@
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 
 #include "classes/loading/lazy_loads.h"
 #include "content/library/resource_cache.h"
@@ -14,8 +14,8 @@
 #include "script/script_engine.h"
 #include "script/values/value_conversion.h"
 #include "support/cell_font.h"
-#include "support/movie_writer.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_compiler.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "support/script_tokens.h"
+#include "support/compiler/script_tokens.h"
 
 #include <cctype>
 #include <cstdlib>

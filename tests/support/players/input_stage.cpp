@@ -1,4 +1,4 @@
-#include "support/input_stage.h"
+#include "support/players/input_stage.h"
 
 #include <stdexcept>
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "support/scene_file_writer.h"
+#include "support/writers/scene_file_writer.h"
 
 namespace {
 

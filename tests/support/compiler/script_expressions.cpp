@@ -1,4 +1,4 @@
-#include "support/script_expressions.h"
+#include "support/compiler/script_expressions.h"
 
 #include <algorithm>
 #include <utility>

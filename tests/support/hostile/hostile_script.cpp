@@ -1,11 +1,11 @@
-#include "support/hostile_script.h"
+#include "support/hostile/hostile_script.h"
 
 #include <algorithm>
 #include <map>
 #include <string_view>
 
-#include "support/script_code.h"
-#include "support/script_compiler.h"
+#include "support/compiler/script_code.h"
+#include "support/compiler/script_compiler.h"
 
 namespace {
 

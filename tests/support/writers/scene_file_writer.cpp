@@ -1,4 +1,4 @@
-#include "support/scene_file_writer.h"
+#include "support/writers/scene_file_writer.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "support/stage_3d.h"
+#include "support/players/stage_3d.h"
 
 #include <bit>
 

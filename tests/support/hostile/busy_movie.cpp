@@ -1,7 +1,7 @@
-#include "support/busy_movie.h"
+#include "support/hostile/busy_movie.h"
 
 #include "content/characters/edit_text_payload.h"
-#include "support/dice.h"
+#include "support/hostile/dice.h"
 #include "support/tags/button_writer.h"
 #include "support/tags/morph_writer.h"
 #include "support/tags/text_writer.h"

@@ -1,4 +1,4 @@
-#include "support/home_screen.h"
+#include "support/players/home_screen.h"
 
 #include <algorithm>
 #include <ctime>

@@ -14,8 +14,8 @@
 #include <filesystem>
 #include <string>
 
-#include "support/picture_stage.h"
-#include "support/scene_file_writer.h"
+#include "support/players/picture_stage.h"
+#include "support/writers/scene_file_writer.h"
 
 class SceneStage : public PictureStage {
 public:

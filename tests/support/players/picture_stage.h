@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "display/tree/actor_pool.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 #include "support/vector_canvas.h"
 
 class PictureStage {

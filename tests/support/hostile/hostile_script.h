@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "support/dice.h"
+#include "support/hostile/dice.h"
 
 // The names under which hostile movies export their symbols.
 inline constexpr const char* kHostileSymbols[] = {"one", "two", "three"};

@@ -1,14 +1,14 @@
-#include "support/hostile_movie.h"
+#include "support/hostile/hostile_movie.h"
 
 #include <cstring>
 #include <string>
 
-#include "support/hostile_characters.h"
-#include "support/hostile_script.h"
-#include "support/movie_writer.h"
-#include "support/script_code.h"
+#include "support/compiler/script_code.h"
+#include "support/hostile/hostile_characters.h"
+#include "support/hostile/hostile_script.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/button_writer.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

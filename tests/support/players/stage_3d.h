@@ -9,9 +9,9 @@
 #include <array>
 
 #include "j3/scene/world_objects.h"
-#include "support/picture_files.h"
-#include "support/scene_file_writer.h"
 #include "support/vector_canvas.h"
+#include "support/writers/picture_files.h"
+#include "support/writers/scene_file_writer.h"
 
 constexpr VFIXED fixed(double value) { return VFIXED(value * kFixedOne); }
 constexpr VECTOR3 fixed(const FilePoint& p) { return {fixed(p[0]), fixed(p[1]), fixed(p[2])}; }

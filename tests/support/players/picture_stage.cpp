@@ -1,4 +1,4 @@
-#include "support/picture_stage.h"
+#include "support/players/picture_stage.h"
 
 #include <stdexcept>
 
@@ -7,7 +7,7 @@
 #include "display/render/update_walk.h"
 #include "script/objects/script_object.h"
 #include "script/script_engine.h"
-#include "support/movie_writer.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -9,9 +9,9 @@
 
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
-#include "support/movie_writer.h"
-#include "support/quiet_player.h"
+#include "support/players/quiet_player.h"
 #include "support/vector_canvas.h"
+#include "support/writers/movie_writer.h"
 
 class InputStage {
 public:
