@@ -1,5 +1,5 @@
-# What support/players/movie_player.h needs: a JVM, and the tests' own Java host, which loads the engine from the test
-# program itself. The program therefore exports the functions that Java calls.
+# What support/players/movie_player.h needs: a JVM, and the tests' own Java host, which loads the engine from
+# the test program itself. The program therefore exports the functions that Java calls.
 
 find_library(JVM_LIBRARY jvm PATHS ${JNI_INCLUDE_DIR}/../lib/server NO_DEFAULT_PATH REQUIRED)
 include(UseJava)
