@@ -58,14 +58,18 @@ void link(XmlNode& parent, XmlNode* next, XmlNode& node)
     node.previous = next ? next->previous : parent.last_child;
     (node.previous ? node.previous->next : parent.first_child) = &node;
     (next ? next->previous : parent.last_child) = &node;
+    if (node.holders > 0) xml_hold(parent);
 }
 
+// What it leaves goes at once if nobody else holds anything there.
 void unlink(XmlNode& node)
 {
-    if (!node.parent) return;
-    (node.previous ? node.previous->next : node.parent->first_child) = node.next;
-    (node.next ? node.next->previous : node.parent->last_child) = node.previous;
+    XmlNode* const parent = node.parent;
+    if (!parent) return;
+    (node.previous ? node.previous->next : parent->first_child) = node.next;
+    (node.next ? node.next->previous : parent->last_child) = node.previous;
     node.parent = node.previous = node.next = nullptr;
+    if (node.holders > 0) xml_release(*parent);
 }
 
 XmlNode& add_child(XmlNode& parent, XmlNode& child)
@@ -82,17 +86,13 @@ bool is_at_or_below(const XmlNode& node, const XmlNode& top)
     return at != nullptr;
 }
 
-// Frees a root and all below it that nothing holds.
+// Frees a root and all below it.
 void free_tree(XmlNode& root)
 {
     XmlNode* node = &root;
     while (node) {
-        if (XmlNode* const child = node->first_child) {
-            if (child->holders > 0) {
-                unlink(*child);
-            } else {
-                node = child;
-            }
+        if (node->first_child) {
+            node = node->first_child;
             continue;
         }
         XmlNode* const parent = node->parent;
@@ -104,11 +104,18 @@ void free_tree(XmlNode& root)
 
 }  // namespace
 
-void xml_hold(XmlNode& node) { ++node.holders; }
+void xml_hold(XmlNode& node)
+{
+    for (XmlNode* at = &node; at && at->holders++ == 0;) at = at->parent;
+}
 
 void xml_release(XmlNode& node) noexcept
 {
-    if (--node.holders == 0 && !node.parent) free_tree(node);
+    XmlNode* at = &node;
+    while (--at->holders == 0) {
+        if (!at->parent) return free_tree(*at);
+        at = at->parent;
+    }
 }
 
 XmlNodeHold q5a_xmlInit() { return XmlNodeHold(*make_document().release()); }
@@ -160,6 +167,7 @@ XmlNodeHold q5a_xmlCloneNode(const XmlNode& node, bool deep)
 XmlNode* q5a_xmlAppendChild(XmlNode& parent, XmlNode& child)
 {
     if (parent.type == XmlNodeType::text || is_at_or_below(parent, child)) return nullptr;
+    const XmlNodeHold target(parent);
     unlink(child);
     link(parent, nullptr, child);
     return &child;
@@ -169,6 +177,7 @@ XmlNode* q5a_xmlInsertBefore(XmlNode& reference, XmlNode& added)
 {
     XmlNode* const parent = reference.parent;
     if (!parent || is_at_or_below(reference, added)) return nullptr;
+    const XmlNodeHold target(*parent), source(added);
 
     if (added.type != XmlNodeType::document) {
         unlink(added);

@@ -1,9 +1,9 @@
 // XML as a tree: what the XML and XMLNode objects of scripts show, and the markup of HTML text
 // fields.
 //
-// A node lives as long as something holds it or the root of its tree. Every function that makes a
-// tree returns a hold on it. When the last hold on a root goes, so does its tree, down to the next
-// nodes that are held: each of them becomes a root with all that is below it.
+// A tree lives as long as something holds any of its nodes, and ends as a whole with the last hold.
+// Every function that makes a tree returns a hold on it. So whoever has a node can go from there to
+// all others.
 //
 // Trees may be of any width and depth; nothing here recurses.
 
@@ -24,7 +24,9 @@ enum class XmlNodeType : uint8_t { element = 0, text = 1, document = 8 };
 // one.
 struct XmlNode {
     XmlNodeType type = XmlNodeType::element;
-    uint32_t holders = 0;  // of this very node
+    // Of this very node, and one more for each child with holders: the root knows whether any node
+    // is held.
+    uint32_t holders = 0;
 
     // A node belongs to its parent.
     XmlNode* parent = nullptr;
@@ -65,7 +67,7 @@ inline const XmlElement* as_element(const XmlNode& node)
 void xml_hold(XmlNode& node);
 void xml_release(XmlNode& node) noexcept;
 
-// Holds a node as long as it lives itself.
+// Holds a node, and with it the tree, as long as it lives itself.
 struct XmlNodeHold {
     explicit XmlNodeHold(XmlNode& held) : node(&held) { xml_hold(held); }
     XmlNodeHold(const XmlNodeHold& other) : XmlNodeHold(*other.node) {}

@@ -109,30 +109,29 @@ TEST(XmlTree, Walks)
     EXPECT_EQ(q5a_xmlGetChildIdxNode(*many, "a", 2), nullptr);
 }
 
-TEST(XmlTree, LivesByItsHolders)
+TEST(XmlTree, LivesWhileAnyNodeIsHeld)
 {
     const size_t blocks = live_block_count();
     std::optional<XmlNodeHold> document = parsed("<a><b>1<c/></b><d/></a>");
-    std::optional<XmlNodeHold> b(named(*document, "b"));
     std::optional<XmlNodeHold> c(named(*document, "c"));
     {
         const XmlNodeHold more_than_once = *c, inside_a_tree(named(*document, "d"));
     }
-    EXPECT_EQ(shape_of(**document), "{a{b{'1' c} d}}");
-
     document.reset();
-    EXPECT_EQ(shape_of(**b), "b{'1' c}");
-    EXPECT_EQ((*b)->parent, nullptr);
-    b.reset();
-    EXPECT_EQ(shape_of(**c), "c");
-    EXPECT_EQ((*c)->parent, nullptr);
+    EXPECT_EQ(shape_of(*q5a_xmlFindRoot(**c)), "{a{b{'1' c} d}}");
 
-    // Inside a tree the last holder frees nothing.
+    // What is cut off has a life of its own, and so has the rest.
+    std::optional<XmlNodeHold> b = q5a_xmlDivideNode(*(*c)->parent);
+    const size_t with_b = live_block_count();
+    EXPECT_EQ(shape_of(**b), "b{'1' c}");
+    b.reset();
+    EXPECT_EQ(live_block_count(), with_b);
+
+    // A tree that gives its only held node away ends.
     document = q5a_xmlCreateElement("e");
     q5a_xmlAppendChild(**document, **c);
     c.reset();
     EXPECT_EQ(shape_of(**document), "e{c}");
-
     q5a_xmlDivideNode(*(*document)->first_child);
     EXPECT_EQ(shape_of(**document), "e");
     document.reset();

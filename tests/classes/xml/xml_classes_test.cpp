@@ -55,7 +55,12 @@ TEST(XmlClasses, ChangeATree)
                   "3<a/>,<b/>,<d/>,undefined,false"},
                  {"x = new XML('<a><b/></a>'); b = x.firstChild.firstChild; x.parseXML('<c/>'); r "
                   "= [x, b, b.parentNode]",
-                  "<c/>,<b/>,null"},
+                  "<c/>,<b/>,<a><b/></a>"},
+                 // Whoever has one node can go to all others.
+                 {"function first(t) { var x = new XML(t); return x.firstChild; }"
+                  "r = ''; for (n = first('<a/><b/><c/>'); n; n = n.nextSibling) r += n;"
+                  "r += n = first('<d><e/></d>').firstChild.parentNode; n.removeNode(); r += n",
+                  "<a/><b/><c/><d><e/></d><d><e/></d>"},
                  {"x = new XML('<a/>'); y = new XML('<b/>'); x.firstChild.insertBefore(y); "
                   "y.parseXML('<c/>'); r = [x, y]",
                   "<a><b/></a>,<c/>"},
