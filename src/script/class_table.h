@@ -82,8 +82,10 @@ struct ClassRow {
     Actor* (*display_object)(ScriptEngine& engine, ScriptObject& object) = nullptr;
 
     // For the search for rings. An object that is at work (it loads, plays or is shown) stays
-    // though only a ring holds it.
+    // though only a ring holds it, and so do the objects that scripts can find through one that
+    // stays, although it does not hold them.
     bool (*is_at_work)(ScriptEngine& engine, const ScriptObject& object) = nullptr;
+    Vector<ScriptObject*> (*found_through)(const ScriptObject& object) = nullptr;
 
     // The values that the native data holds, and nobody else through it. What is not told here
     // counts as held from outside, so that a ring through it is never freed.

@@ -16,6 +16,7 @@
 #include <type_traits>
 
 #include "j3script/objects/call_arguments.h"
+#include "j3script/objects/wrapper_lives.h"
 #include "script/class_table.h"
 #include "script/objects/array_access.h"
 
@@ -103,7 +104,6 @@ ConstructResult construct_3d(ScriptEngine& engine, ScriptObject& wrapper,
     return ConstructResult::done;
 }
 
-// All wrappers count as at work, so that a scene goes on which only a ring holds.
 template <auto create>
 constexpr ClassRow row_3d(ObjectType type, std::span<const ClassMethod> methods,
                           MethodHandler other_names = q5_j3debug_invalidfunc)
@@ -113,7 +113,8 @@ constexpr ClassRow row_3d(ObjectType type, std::span<const ClassMethod> methods,
             .methods = methods,
             .methods_in_any_case = true,
             .call_method = other_names,
-            .is_at_work = [](ScriptEngine&, const ScriptObject&) { return true; }};
+            .is_at_work = is_wrapper_at_work,
+            .found_through = wrappers_found_through};
 }
 
 // ---- Results

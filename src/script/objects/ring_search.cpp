@@ -8,9 +8,6 @@
 
 namespace {
 
-// In place of a rest, once it is known that somebody outside can get there.
-constexpr uint32_t kReached = UINT32_MAX;
-
 ClosureScope* scope_of(MemberOwner& owner)
 {
     const bool is_function = owner.tag == ScriptValueTag::function;
@@ -60,42 +57,73 @@ bool is_at_work(ScriptEngine& engine, const MemberOwner& owner)
     return row && row->is_at_work && row->is_at_work(engine, object);
 }
 
+// What scripts can find through an object that does not hold it.
+template <class Visit>
+void visit_found_through(const ScriptEngine& engine, const MemberOwner& owner, Visit& visit)
+{
+    if (owner.tag != ScriptValueTag::object) return;
+    const auto& object = static_cast<const ScriptObject&>(owner);
+    const ClassRow* const row = engine.classes.find(object.type);
+    if (!row || !row->found_through) return;
+    for (ScriptObject* const found : row->found_through(object)) visit(*found);
+}
+
 class RingSearch {
 public:
     explicit RingSearch(ScriptEngine& engine) : engine_(engine) {}
 
-    // What nobody outside can reach.
-    Vector<ScriptValue> find_lost()
+    struct Result {
+        Vector<ScriptValue> lost;  // nobody outside can reach them
+        KeptByRings kept;          // what they held of the others
+    };
+
+    Result run()
     {
         begin_with_all_references();
         take_away_inner_references();
         reach_from_outside();
-        Vector<ScriptValue> lost;
+        Result result;
         for (MemberOwner* owner = engine_.heap.first; owner; owner = owner->next) {
-            if (owner->outer_references != kReached) lost.push_back(value_of(*owner));
+            if (is_lost(*owner)) result.lost.push_back(value_of(*owner));
         }
-        return lost;
+        keep_what_is_held_by(result.lost, result.kept);
+        return result;
     }
 
 private:
+    // The marks of a search.
+    static constexpr uint32_t kReached = UINT32_MAX;   // in place of a rest: from outside
+    static constexpr uint32_t kKept = UINT32_MAX - 1;  // the same, and noted for the result
+
+    template <class Owner>
+    static bool is_lost(const Owner& owner)
+    {
+        return owner.outer_references < kKept;
+    }
+
     static ScriptValue value_of(MemberOwner& owner)
     {
         if (owner.tag == ScriptValueTag::object) return static_cast<ScriptObject*>(&owner);
         return static_cast<ScriptFunction*>(&owner);
     }
 
-    // Scopes stand in no list. They are found through the functions that hold them.
+    // Scopes stand in no list. They are found through those that hold them.
     void begin_with_all_references()
     {
         const uint32_t search = ++engine_.heap.ring_searches;
-        for (MemberOwner* owner = engine_.heap.first; owner; owner = owner->next) {
-            owner->outer_references = owner->references;
-            for (ClosureScope* scope = scope_of(*owner); scope && scope->last_search != search;
-                 scope = scope->enclosing.get()) {
+        const auto begin_with_scopes = [&](ClosureScope* scope) {
+            for (; scope && scope->last_search != search; scope = scope->enclosing.get()) {
                 scope->last_search = search;
                 scope->outer_references = Shared<ClosureScope>::of(scope).owner_count() - 1;
                 scopes_.push_back(scope);
             }
+        };
+        for (MemberOwner* owner = engine_.heap.first; owner; owner = owner->next) {
+            owner->outer_references = owner->references;
+            begin_with_scopes(scope_of(*owner));
+        }
+        for (const Shared<ClosureScope>& scope : engine_.heap.kept.scopes) {
+            begin_with_scopes(scope.get());
         }
     }
 
@@ -109,6 +137,10 @@ private:
         for (const ClosureScope* const scope : scopes_) {
             visit_table(scope->variables, take_one);
             if (scope->enclosing) --scope->enclosing->outer_references;
+        }
+        for (const ScriptValue& value : engine_.heap.kept.values) visit_value(value, take_one);
+        for (const Shared<ClosureScope>& scope : engine_.heap.kept.scopes) {
+            --scope->outer_references;
         }
     }
 
@@ -134,8 +166,35 @@ private:
             MemberOwner& owner = *open_.back();
             open_.pop_back();
             visit_held(engine_, owner, reach);
+            visit_found_through(engine_, owner, reach);
             reach_scope(scope_of(owner));
         }
+    }
+
+    // An earlier search has left such holds, too. They are no better than those of the lost.
+    void keep_what_is_held_by(const Vector<ScriptValue>& lost, KeptByRings& kept)
+    {
+        const auto keep = [&](MemberOwner& held) {
+            if (held.outer_references != kReached) return;
+            held.outer_references = kKept;
+            kept.values.push_back(value_of(held));
+        };
+        const auto keep_scope = [&](ClosureScope* scope) {
+            if (!scope || scope->outer_references != kReached) return;
+            scope->outer_references = kKept;
+            kept.scopes.push_back(Shared<ClosureScope>::of(scope));
+        };
+        for (const ScriptValue& value : lost) {
+            visit_held(engine_, *value.member_owner(), keep);
+            keep_scope(scope_of(*value.member_owner()));
+        }
+        for (const ClosureScope* const scope : scopes_) {
+            if (!is_lost(*scope)) continue;
+            visit_table(scope->variables, keep);
+            keep_scope(scope->enclosing.get());
+        }
+        for (const ScriptValue& value : engine_.heap.kept.values) visit_value(value, keep);
+        for (const Shared<ClosureScope>& scope : engine_.heap.kept.scopes) keep_scope(scope.get());
     }
 
     ScriptEngine& engine_;
@@ -157,9 +216,9 @@ size_t memory_for_next_search()
 void free_rings(ScriptEngine& engine)
 {
     try {
-        for (const ScriptValue& lost : RingSearch(engine).find_lost()) {
-            let_go_of_all(*lost.member_owner());
-        }
+        RingSearch::Result found = RingSearch(engine).run();
+        std::swap(engine.heap.kept, found.kept);
+        for (const ScriptValue& lost : found.lost) let_go_of_all(*lost.member_owner());
     } catch (const std::bad_alloc&) {
         // The next search may have more luck.
     }

@@ -7,8 +7,11 @@
 // references that the others hold. What has a rest is held from outside, and so is all that it
 // reaches. A reference that the search does not know of can therefore only keep too much.
 //
-// Content relies on rings to keep what loads, plays or is shown. An object whose class says that it
-// is at work counts as held.
+// A script cannot tell that a search has run:
+//   - What is at work (it loads, plays or is shown) counts as held from outside. A class says when
+//     that is so, and which objects scripts can find through one although it does not hold them.
+//   - What the freed ones had held of all that stays is held in their place, until a later search
+//     finds that nobody else needs it. So nothing ends earlier than it would have without a search.
 
 #pragma once
 

@@ -41,7 +41,20 @@ void destroy(Record& record)
     q5a_knlFree(&record);
 }
 
-void queue_for_end(MemberOwner& owner)
+// Lets go of the native data, with what the class has to do for it.
+void release_native_data(ScriptObject& object)
+{
+    if (object.heap && object.heap->engine) {
+        const ClassRow* const row = class_table_of(*object.heap->engine).find(object.type);
+        if (row && row->release) row->release(*object.heap->engine, object);
+        if (object.is_named_by_loaders) forget_script_object(*object.heap->engine, object);
+    }
+    object.native = {};
+}
+
+}  // namespace
+
+void end(MemberOwner& owner) noexcept
 {
     leave_heap(owner);
     owner.next = std::exchange(ending, &owner);
@@ -58,38 +71,6 @@ void queue_for_end(MemberOwner& owner)
         }
     }
     is_ending = false;
-}
-
-// A function and its prototype hold each other. When nobody else holds the function, the prototype
-// lets it go.
-void break_ring_with_prototype(ScriptFunction& function)
-{
-    const ScriptVariable* const prototype = vhash_get(function.members, names::prototype);
-    ScriptObject* const object = prototype ? prototype->value.object() : nullptr;
-    ScriptVariable* const maker = object ? vhash_get(object->members, names::constructor) : nullptr;
-    if (maker && maker->value.function() == &function) vhash_delete(object->members, *maker);
-}
-
-// Lets go of the native data, with what the class has to do for it.
-void release_native_data(ScriptObject& object)
-{
-    if (object.heap && object.heap->engine) {
-        const ClassRow* const row = class_table_of(*object.heap->engine).find(object.type);
-        if (row && row->release) row->release(*object.heap->engine, object);
-        if (object.is_named_by_loaders) forget_script_object(*object.heap->engine, object);
-    }
-    object.native = {};
-}
-
-}  // namespace
-
-void end_or_keep(MemberOwner& owner) noexcept
-{
-    if (owner.references == 0) {
-        queue_for_end(owner);
-    } else if (owner.tag == ScriptValueTag::function) {
-        break_ring_with_prototype(static_cast<ScriptFunction&>(owner));
-    }
 }
 
 void let_go_of_all(MemberOwner& owner)
@@ -113,12 +94,13 @@ void let_go_of_all(MemberOwner& owner)
 // is still held from outside after that lives on without a heap.
 ScriptHeap::~ScriptHeap()
 {
+    kept = {};
     for (MemberOwner* owner = first; owner; owner = owner->next) ++owner->references;
     for (MemberOwner* owner = first; owner; owner = owner->next) let_go_of_all(*owner);
     while (MemberOwner* const owner = first) {
         leave_heap(*owner);
         owner->heap = nullptr;
-        if (--owner->references == 0) end_or_keep(*owner);
+        if (--owner->references == 0) end(*owner);
     }
 }
 

@@ -20,6 +20,7 @@
 #include "script/values/value.h"
 
 struct BitmapDataRecord;
+struct ClosureScope;
 struct J3NativeObject;
 struct ScriptEngine;
 struct SoundMark;
@@ -35,6 +36,12 @@ struct AccessorProperty {
 
 struct MemberOwner;
 
+// What rings had held when they were freed, of all that stays. See ring_search.h.
+struct KeptByRings {
+    Vector<ScriptValue> values;
+    Vector<Shared<ClosureScope>> scopes;
+};
+
 // All living objects and functions of an engine.
 struct ScriptHeap {
     explicit ScriptHeap(ScriptEngine* owner) : engine(owner) {}
@@ -45,6 +52,7 @@ struct ScriptHeap {
     ScriptEngine* engine;
     MemberOwner* first = nullptr;
 
+    KeptByRings kept;
     uint32_t ring_searches = 0;
     size_t next_ring_search = SIZE_MAX;  // at so many bytes of memory in use
 };
@@ -103,9 +111,8 @@ Kind* native_data(ScriptObject& object)
     return std::get_if<Kind>(&object.native);
 }
 
-// Called by values when they let go of an object or function: ends it when nobody holds it any
-// more.
-void end_or_keep(MemberOwner& owner) noexcept;
+// Called by the last value that lets go of an object or function.
+void end(MemberOwner& owner) noexcept;
 
 // Empties it: members, native data and whatever else may lead to others.
 void let_go_of_all(MemberOwner& owner);

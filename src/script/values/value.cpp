@@ -8,6 +8,6 @@ void ScriptValue::end(ScriptValueTag tag, uint32_t* references) noexcept
     if (tag == ScriptValueTag::string) {
         ScriptString::destroy(static_cast<StringRecord*>(record));
     } else {
-        end_or_keep(*static_cast<MemberOwner*>(record));
+        ::end(*static_cast<MemberOwner*>(record));
     }
 }

@@ -157,10 +157,9 @@ private:
     {
         if (is_counted()) ++*references_;
     }
-    // The last reference to a function may be that of its own prototype, so it is looked at, too.
     void let_go()
     {
-        if (--*references_ <= uint32_t(is_function())) end(tag_, references_);
+        if (--*references_ == 0) end(tag_, references_);
     }
     // Takes no `this`, so that values can live in registers.
     static void end(ScriptValueTag tag, uint32_t* record) noexcept;

@@ -66,45 +66,6 @@ TEST(ObjectLives, LongChainsEndWithoutRecursion)
     }
 }
 
-TEST(ObjectLives, AFunctionEndsWithItsPrototype)
-{
-    ScriptHeap heap(nullptr);
-    ScriptValue function = make_function(heap);
-    ScriptValue prototype = make_object(heap);
-    vhash_set(prototype.object()->members, names::constructor, function);
-    vhash_set(function.function()->members, names::prototype, prototype);
-
-    // An instance keeps the prototype, and with it the members it lends, but not the function.
-    ScriptValue instance = make_object(heap);
-    set_prototype(*instance.object(), std::move(prototype));
-    function = {};
-    EXPECT_EQ(count_living(heap), 2u);
-    ASSERT_NE(prototype_of(*instance.object()), nullptr);
-    instance = {};
-    EXPECT_EQ(count_living(heap), 0u);
-}
-
-// When only the second one is left, the function takes it out of the prototype by itself.
-TEST(ObjectLives, APrototypeCanBeClearedThatHoldsItsFunctionTwice)
-{
-    const size_t blocks = live_block_count();
-    {
-        ScriptHeap heap(nullptr);
-        const ScriptValue prototype = make_object(heap);
-        vhash& members = prototype.object()->members;
-        ScriptValue function = make_function(heap);
-        vhash_set(function.function()->members, names::prototype, prototype);
-        vhash_set(members, "alias", function);
-        vhash_set(members, names::constructor, function);
-        vhash_set(members, "something behind them", "text");
-        function = {};
-        vhash_delete_all(members);
-        EXPECT_EQ(members.size(), 0u);
-        EXPECT_EQ(count_living(heap), 1u);
-    }
-    EXPECT_EQ(live_block_count(), blocks);
-}
-
 TEST(ObjectLives, RingsEndWithTheirHeap)
 {
     const size_t blocks = live_block_count();

@@ -2,6 +2,7 @@
 
 #include "display/tree/actor.h"
 #include "script/engine_record.h"
+#include "script/objects/ring_search.h"
 #include "script/objects/variables.h"
 #include "script/run/scheduler.h"
 #include "support/compiler/script_code.h"
@@ -200,9 +201,10 @@ TEST(Scheduler, CallsThatDefineFunctionsLeaveNothingBehind)
         8);
     QuietPlayer player(8);
     player.run_actions(script);
-    player.run_actions(script);
+    free_rings(player.engine());
     const size_t blocks = live_block_count();
     for (int i = 0; i < 10; ++i) player.run_actions(script);
+    free_rings(player.engine());
     EXPECT_EQ(player.text("r"), "5");
     EXPECT_EQ(live_block_count(), blocks);
 }
