@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/video_memory.h"
 #include "script/engine_record.h"
 #include "script/objects/ring_search.h"
 #include "support/hostile/dice.h"
@@ -176,6 +177,33 @@ TEST(UnseenSearches, ScriptsTellAndShowTheSameWithAndWithoutThem)
             }
         }
     }
+}
+
+// Each turn forgets a scene in a ring that holds everything it has.
+TEST(UnseenSearches, ForgottenPagesTakeNeitherHeapNorVideoMemory)
+{
+    SceneStage stage;
+    stage.show(R"(
+        function turn() {
+            var clip = clip_at(this, 'page', 0, 0);
+            var scene = flat_scene(clip, 90, 90);
+            var picture = new Material3D('page');
+            picture.draw(512, 512, this);
+            var model = tile(scene, picture, 0, 0, 90, 90);
+            scene.onLoadInit = model.onTouch = function() { return scene; };
+            if (this.shown) this.shown.removeMovieClip();
+            this.shown = clip;
+        }
+    )");
+    size_t heap = 0, most_heap = 0, most_video_memory = 0;
+    for (int i = 0; i < 600; ++i) {
+        stage.show("turn();");
+        most_heap = std::max(most_heap, heap_memory_in_use());
+        most_video_memory = std::max(most_video_memory, VideoMemoryShare::all_in_use());
+        if (i == 100) heap = most_heap;
+    }
+    EXPECT_LE(most_heap, heap + (1 << 20));
+    EXPECT_LE(most_video_memory, 16u << 20) << "of 1.2 GB that were drawn";
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 
+#include "base/video_memory.h"
 #include "script/engine_record.h"
 #include "script/objects/script_function.h"
 
@@ -202,11 +203,14 @@ private:
     Vector<MemberOwner*> open_;  // reached, but not yet what they hold
 };
 
+// Of wrappers, the greater part of what they keep is textures.
+size_t memory_in_use() { return heap_memory_in_use() + VideoMemoryShare::all_in_use(); }
+
 // The heap has an end, and the search must come before it.
 size_t memory_for_next_search()
 {
     constexpr size_t kLeastGrowth = 1 << 20, kMostGrowth = 64 << 20;
-    const size_t in_use = heap_memory_in_use();
+    const size_t in_use = memory_in_use();
     return in_use + std::clamp(in_use / 2, kLeastGrowth, kMostGrowth);
 }
 
@@ -228,6 +232,6 @@ void free_rings(ScriptEngine& engine)
 void free_rings_if_due(ScriptEngine& engine)
 {
     size_t& due_at = engine.heap.next_ring_search;
-    if (heap_memory_in_use() >= due_at) return free_rings(engine);
+    if (memory_in_use() >= due_at) return free_rings(engine);
     due_at = std::min(due_at, memory_for_next_search());
 }

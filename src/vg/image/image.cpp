@@ -88,7 +88,8 @@ ZVGImage::ZVGImage(VGImageFormat format, int32_t width, int32_t height)
       format(format),
       width(width),
       height(height),
-      can_repeat(can_repeat_texture(width, height))
+      can_repeat(can_repeat_texture(width, height)),
+      memory(int64_t{width} * height * bytes_per_pixel(format))
 {
     glGenTextures(1, &texture);
 }

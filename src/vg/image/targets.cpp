@@ -11,6 +11,9 @@
 
 namespace {
 
+// Of a pixel.
+constexpr int32_t kColourBytes = 4, kDepthBytes = 4;
+
 void attach_to_framebuffer(GLuint depth_stencil)
 {
     for (const GLenum attachment : {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT})
@@ -80,7 +83,8 @@ void clear_framebuffer()
 
 }  // namespace
 
-VGFbo::VGFbo(int32_t width, int32_t height) : width(width), height(height)
+VGFbo::VGFbo(int32_t width, int32_t height)
+    : width(width), height(height), memory(int64_t{width} * height * (kColourBytes + kDepthBytes))
 {
     glGenTextures(1, &texture);
     bind_texture(0, texture);

@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
+#include "base/video_memory.h"
 #include "vg/vector_graphics.h"
 
 struct VGContext;
@@ -23,6 +24,7 @@ struct VGFbo {
     uint32_t framebuffer = 0;
     uint32_t texture = 0;
     uint32_t depth_stencil = 0;
+    const VideoMemoryShare memory;
 };
 
 struct TargetList {
