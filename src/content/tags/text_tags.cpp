@@ -32,10 +32,11 @@ TextRecordEntry read_record_head(ContentInputStream& stream, uint8_t flags, bool
     return record;
 }
 
-// False when the tag ends before the records do, or their fields are wider than a number.
+// False when the tag ends before the records do, or their fields are wider than a number. Fields of
+// no bits give any number of glyphs out of a few bytes, so there is an end to that as well.
 bool read_text_records(ContentInputStream& stream, const Tag& tag, TextPayload& text)
 {
-    constexpr uint32_t widest_field = 32;
+    constexpr uint32_t widest_field = 32, most_glyphs = 65535;
     const uint32_t index_bits = q5a_cisReadByte(stream);
     const uint32_t advance_bits = q5a_cisReadByte(stream);
     if (index_bits > widest_field || advance_bits > widest_field) return false;
@@ -47,6 +48,7 @@ bool read_text_records(ContentInputStream& stream, const Tag& tag, TextPayload& 
         TextRecordEntry record =
             read_record_head(stream, flags, text.type == ActorTypeCode::static_text2);
         record.first_glyph = uint32_t(text.glyphs.size());
+        if (record.first_glyph + record.glyph_count > most_glyphs) return false;
         for (uint32_t i = 0; i < record.glyph_count; ++i) {
             TextGlyph& glyph = text.glyphs.emplace_back();
             glyph.index = q5a_cisGetUBits(stream, index_bits);
