@@ -66,6 +66,7 @@ struct CodeBlock {
     CodeBlock& operator=(const CodeBlock&) = delete;
 
     Vector<uint8_t> bytes;
+    bool is_init_action = false;
     CodeBody whole;
 
     // By the position of their record; a function also by the end of the body around it.

@@ -6,6 +6,7 @@
 #include "display/tree/actor_pool.h"
 #include "script/lookup/member_access.h"
 #include "script/run/scheduler.h"
+#include "script/run/script_run.h"
 #include "script/script_engine.h"
 #include "script/values/value_conversion.h"
 
@@ -32,10 +33,20 @@ struct ScriptTimerList {
 
 namespace {
 
+bool is_of_init_action(const ActionListInfo& list)
+{
+    return list.body && list.body->block->is_init_action;
+}
+
 // A clip may remove itself and then ask for what is to happen later.
 Actor* owner_of_new_timer(ScriptEngine& engine)
 {
-    Actor* const clip = current_clip(engine);
+    ScriptRun& run = script_run(engine);
+    const ActionListInfo* list = run.running;
+    for (int32_t level = run.call_stack.current; list && is_of_init_action(*list); --level) {
+        list = list_below(run, level);
+    }
+    Actor* const clip = list ? list->current_clip.get() : nullptr;
     return clip && !clip->removed ? clip : bridge_of(engine).actor_pool->level0;
 }
 

@@ -103,6 +103,7 @@ ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> 
 
 void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip)
 {
+    code->is_init_action = true;
     q5_scriptInsertByteCode(engine, std::move(code), clip, RunWhen::in_turn);
 }
 
@@ -138,9 +139,6 @@ void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip)
 
 // ---- Running
 
-namespace {
-
-// The list that waits for what runs on the level, if there is one.
 ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest)
 {
     for (int32_t below = level - 1; below >= lowest; --below) {
@@ -151,6 +149,8 @@ ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest)
     }
     return nullptr;
 }
+
+namespace {
 
 // Whether the clip of a queued list is still what the list was queued for.
 bool is_due(const ActionListInfo& list, const Actor* clip)

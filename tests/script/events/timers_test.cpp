@@ -2,7 +2,9 @@
 
 #include <thread>
 
+#include "support/compiler/script_compiler.h"
 #include "support/players/input_stage.h"
+#include "support/tags/byte_writer.h"
 
 namespace {
 
@@ -55,6 +57,34 @@ TEST(Timers, EndWithTheirClipUnlessItWasRemovedBefore)
     stage.run("clip.swapDepths(1); clip.leave();");
     EXPECT_EQ(stage.tick(11), "late");
     EXPECT_EQ(stage.tick(11), "");
+}
+
+// The code of a class runs on the clip whose init action has defined it, whoever uses the class.
+TEST(Timers, OfAClassEndWithTheClipThatUsesIt)
+{
+    constexpr const char* definition = R"(
+        _global.Clock = function (name) { this.name = name; this.start(); };
+        Clock.prototype.start = function () { setInterval(this, 'tick', 10); };
+        Clock.prototype.tick = function () { note(this.name); };
+        setInterval(note, 10, 'shared');
+    )";
+    MovieWithSquare movie;
+    const int clock = movie.define_sprite([&](TimelineWriter& frames) {
+        ByteWriter init_action;
+        init_action.word(1);
+        init_action.append(compile_script(definition, movie.swf_version()));
+        frames.tag(59, init_action.bytes);
+        frames.script("new Clock(_name);");
+        frames.show_frame();
+    });
+    movie.place({.character = clock, .depth = 1, .name = "first"});
+    movie.place({.character = clock, .depth = 2, .name = "second"});
+    InputStage stage(movie.done());
+    EXPECT_EQ(stage.tick(11), "shared first second");
+    stage.run("first.swapDepths(5); first.removeMovieClip();");
+    EXPECT_EQ(stage.tick(11), "shared second");
+    stage.run("second.swapDepths(5); second.removeMovieClip();");
+    EXPECT_EQ(stage.tick(11), "shared");
 }
 
 TEST(MovieClock, StandsStillWhilePaused)
