@@ -32,7 +32,7 @@ void vis_request_load_external_data(ScriptEngine& engine, std::string_view url, 
 void q5_vgLoadMovieLevel(ScriptEngine& engine, std::string_view url, int32_t level,
                          SendMethod method);
 
-// Empties the clip, and ends the loads of movies into it.
+// Empties the clip, also of its 3D scene, and ends the loads of movies into it.
 void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip);
 void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level);
 

@@ -38,6 +38,14 @@ private:
         testing::TempDir() + "loaded_movies_" + std::to_string(getpid()) + "/";
 };
 
+Bytes movie_with(const std::string& script)
+{
+    MovieWriter movie({.width = 200, .height = 200});
+    movie.script(script);
+    movie.show_frame();
+    return movie.finish();
+}
+
 // Like the pictures, it shows 10 x 20 grey pixels.
 Bytes grey_movie(const std::string& signature)
 {
@@ -51,15 +59,10 @@ Bytes grey_movie(const std::string& signature)
 
 TEST_F(LoadedMovies, EachTellsWhereItCameFrom)
 {
-    const auto telling = [](const std::string& more) {
-        MovieWriter movie;
-        movie.script("fscommand2('At', _url);" + more);
-        movie.show_frame();
-        return movie.finish();
-    };
-    const std::string inner = stored("inner.swf", telling(""));
-    const std::string outer =
-        stored("outer.swf", telling("createEmptyMovieClip('c', 1).loadMovie('inner.swf');"));
+    const std::string telling = "fscommand2('At', _url);";
+    const std::string inner = stored("inner.swf", movie_with(telling));
+    const std::string outer = stored(
+        "outer.swf", movie_with(telling + "createEmptyMovieClip('c', 1).loadMovie('inner.swf');"));
     MoviePlayer player(outer);
     player.tick(2);
     EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"At", {outer}}, {"At", {inner}}}));
@@ -119,6 +122,37 @@ TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
         EXPECT_EQ(holdings(), before);
         EXPECT_EQ(library().vmemory, 0u);
     }
+}
+
+// A scene that the movie around it has bound to the clip stays through a load.
+TEST_F(LoadedMovies, TakeTheSceneOfTheirClipAlong)
+{
+    const std::string binding = R"(
+        function bind_scene(clip) {
+            scene = new Scene3D(clip);
+            scene.setView(40, 40);
+            scene.addCamera(new Camera3D("eye", 90)).setLocalPosZ(100);
+            var paint = new Material3D(), plane = scene.addModel(new Model3D());
+            paint.attachColor(0x5A5A5A);
+            plane.makePlane(paint, 400, 400);
+        }
+    )";
+    stored("scene.swf", movie_with(binding + "bind_scene(this);"));
+    stored("plain.swf", movie_with(""));
+    const std::string outer = stored("outer.swf", movie_with(binding + R"(
+        createEmptyMovieClip("a", 1).loadMovie("scene.swf");
+        createEmptyMovieClip("b", 2).loadMovie("plain.swf");
+        b._x = 100;
+        bind_scene(b);
+        onMouseDown = function() { a.unloadMovie(); b.unloadMovie(); };
+    )"));
+
+    MoviePlayer player(outer);
+    player.tick(2);
+    for (const int x : {20, 120}) EXPECT_TRUE(is_near(player.pixel(x, 20), kGrey)) << x;
+    player.touch_down(0, 0);
+    player.tick();
+    for (const int x : {20, 120}) EXPECT_TRUE(is_near(player.pixel(x, 20), kWhite)) << x;
 }
 
 TEST_F(LoadedMovies, ImportedFontsAndSpritesShowAlsoAfterCompaction)

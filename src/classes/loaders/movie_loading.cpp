@@ -14,6 +14,7 @@
 #include "content/tags/tag_parser.h"
 #include "content/upward_calls.h"
 #include "display/input/clip_events.h"
+#include "display/render/scene_clips.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/clip_content.h"
 #include "kernel/log.h"
@@ -222,6 +223,7 @@ void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip)
     }
     drop_loader(clip);
     empty_clip(pool_of(engine), clip);
+    if (clip.scene) set_scene(pool_of(engine), clip, nullptr);
 }
 
 void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level)
