@@ -9,6 +9,7 @@
 #include "classes/loaders/sound_objects.h"
 #include "classes/loading/load_reports.h"
 #include "classes/loading/loaded_variables.h"
+#include "content/library/movie_opener.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/log.h"
 #include "script/objects/variables.h"
@@ -24,6 +25,11 @@ std::span<LazyLoadEntry> queued_loads(ScriptEngine& engine)
 {
     const Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
     return list ? list->entries : std::span<LazyLoadEntry>();
+}
+
+bool loads_movie(const LazyLoadEntry& entry)
+{
+    return entry.kind == HttpRequestKind::movie || entry.kind == HttpRequestKind::clip;
 }
 
 void vis_xml_load(ScriptEngine& engine, ScriptObject& xml, std::string_view url)
@@ -127,20 +133,22 @@ void q5_scriptDeleteLazyLoadListByActor(ScriptEngine& engine, const Actor& clip)
     const Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
     if (!list) return;
     std::erase_if(list->entries, [&](const LazyLoadEntry& entry) {
-        return entry.clip && entry.kind != HttpRequestKind::variables &&
-               find_clip(engine, *entry.clip) == &clip;
+        return loads_movie(entry) && find_clip(engine, *entry.clip) == &clip;
     });
 }
 
-// Scripts may run meanwhile, when the host calls back. What they ask for waits behind what waits
-// already.
+// When a movie has to wait for a pool, all behind it waits too. Scripts may run meanwhile, when the
+// host calls back. What they ask for waits behind what waits already.
 void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine)
 {
     if (queued_loads(engine).empty()) return;
     Vector<LazyLoadEntry>& entries = services_of(engine).deferred_loads->entries;
     Vector<LazyLoadEntry> waiting;
+    bool is_held_up = false;
     for (LazyLoadEntry& entry : std::exchange(entries, {})) {
+        is_held_up |= loads_movie(entry) && has_free_pool_only_later(pool_of(engine).cache);
         const auto start = [&] {
+            if (is_held_up) return waiting.push_back(std::move(entry));
             if (!entry.clip) return start_load_into_object(engine, entry);
             if (!start_load_into_clip(engine, entry)) waiting.push_back(std::move(entry));
         };

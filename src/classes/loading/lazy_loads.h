@@ -34,8 +34,9 @@ void drop_lazy_load(ScriptEngine& engine, const LazyLoadEntry& entry);
 // Drops the loads of movies into the clip; those of variables stay.
 void q5_scriptDeleteLazyLoadListByActor(ScriptEngine& engine, const Actor& clip);
 
-// Starts them all, but for a MovieClipLoader's load into a clip that another has not finished with.
-// A load for which there is no memory is given up.
+// Starts them all, but for a MovieClipLoader's load into a clip that another has not finished with,
+// and those from the first movie on for which the library has no place before the tick ends. A load
+// for which there is no memory is given up.
 void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine);
 
 // Whether a load for the object waits here or is being downloaded.

@@ -1,5 +1,7 @@
 #include "content/library/movie_opener.h"
 
+#include <algorithm>
+
 #include "base/results.h"
 #include "content/library/movie_body.h"
 #include "content/library/resource_cache.h"
@@ -72,11 +74,12 @@ int32_t q5_cacheParseSWFContentsHeader(DeviceInfo& device, ResourceIndexPool& po
     return 0;
 }
 
+constexpr size_t kMostPools = 255;
+
 // The place of a pool that was emptied, or a new one; 0 when all are taken.
 uint8_t find_free_pool(ResourceCache& cache)
 {
-    constexpr size_t most_pools = 255;
-    for (size_t index = 1; index < most_pools; ++index) {
+    for (size_t index = 1; index < kMostPools; ++index) {
         if (index == cache.pools.size()) cache.pools.push_back(make_owned<ResourceIndexPool>());
         if (!cache.pools[index]->main_timeline) return uint8_t(index);
     }
@@ -111,6 +114,13 @@ int32_t q5_cacheCreateExternalResIdxTable(ResourceCache& cache, DeviceInfo& devi
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }
+}
+
+bool has_free_pool_only_later(const ResourceCache& cache)
+{
+    const auto is_taken = [](const auto& pool) { return bool(pool->main_timeline); };
+    return !cache.release_queue.empty() && cache.pools.size() == kMostPools &&
+           std::all_of(cache.pools.begin() + 1, cache.pools.end(), is_taken);
 }
 
 uint8_t q5_cacheCheckExternalResIdxTable(ResourceCache& cache, std::string_view path,

@@ -95,6 +95,28 @@ TEST(MovieLoading, PoolsLiveAsLongAsAClipShowsThem)
     EXPECT_EQ(player.open_pools(), 1u);
 }
 
+// An old movie gives its place free only when the tick ends.
+TEST(MovieLoading, AllOfManyClipsCanBeLoadedAnewInOneTick)
+{
+    LoadingPlayer player;
+    player.put("1.swf", file_of(one_frame("number = 1;")));
+    player.put("2.swf", file_of(one_frame("number = 2;")));
+    player.put("more.txt", "more=3");
+    player.run(R"(
+        function load_all(file) { for (var i = 0; i < 200; i++) this['c' + i].loadMovie(file); }
+        function sum() {
+            for (var i = 0, sum = 0; i < 200; i++) sum += this['c' + i].number;
+            return sum;
+        }
+        for (var i = 0; i < 200; i++) createEmptyMovieClip('c' + i, i);
+        load_all('1.swf');)");
+    player.tick();
+    player.run("say(sum()); load_all('2.swf'); c199.loadVariables('more.txt');");
+    for (int i = 0; i < 4; ++i) player.tick();
+    player.run("say(sum() + ' ' + c199.more);");
+    EXPECT_EQ(player.said(), "200 400 3");
+}
+
 TEST(MovieLoading, ActionsLoadAndUnloadLevelsAndClips)
 {
     LoadingPlayer player;
