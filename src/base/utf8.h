@@ -1,11 +1,18 @@
-// Writes UTF-8 in its first form, where a character may take up to six bytes.
+// Characters as UTF-8, one at a time.
 
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 #include "base/memory.h"
 
+// The character that begins the text, which loses its bytes; none when they are no UTF-8. Halves of
+// a pair that are written for themselves count as characters. The text must not be empty.
+std::optional<char32_t> take_utf8(std::string_view& text);
+
+// Writes the first form of UTF-8, where a character may take up to six bytes.
 inline void append_utf8(String& target, uint32_t code)
 {
     if (code < 0x80) {

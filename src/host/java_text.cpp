@@ -10,40 +10,12 @@ namespace {
 constexpr bool is_first_of_pair(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 constexpr bool is_second_of_pair(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 
-constexpr size_t size_told_by(uint8_t lead)
-{
-    return lead < 0x80   ? 1
-           : lead < 0xC2 ? 0
-           : lead < 0xE0 ? 2
-           : lead < 0xF0 ? 3
-           : lead < 0xF5 ? 4
-                         : 0;
-}
-
-// The character that begins the text, which loses its bytes; none when they are no UTF-8.
-std::optional<char32_t> take_character(std::string_view& text)
-{
-    static constexpr char32_t smallest_of_size[] = {0, 0, 0x80, 0x800, 0x10000};
-
-    const auto lead = uint8_t(text[0]);
-    const size_t size = size_told_by(lead);
-    if (size == 0 || size > text.size()) return {};
-    char32_t character = size == 1 ? lead : lead & (0x7Fu >> size);
-    for (const char byte : text.substr(1, size - 1)) {
-        if ((uint8_t(byte) & 0xC0) != 0x80) return {};
-        character = character << 6 | (uint8_t(byte) & 0x3F);
-    }
-    if (character < smallest_of_size[size] || character > 0x10FFFF) return {};
-    text.remove_prefix(size);
-    return character;
-}
-
 std::optional<Ucs2String> units_of_utf8(std::string_view text)
 {
     Ucs2String units;
     units.reserve(text.size());
     while (!text.empty()) {
-        const auto character = take_character(text);
+        const auto character = take_utf8(text);
         if (!character) return {};
         if (*character < 0x10000) {
             units += char16_t(*character);

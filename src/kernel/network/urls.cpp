@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/byte_strings.h"
+#include "base/utf8.h"
 
 namespace {
 
@@ -40,6 +41,31 @@ bool is_safe_in_url(char byte)
 {
     constexpr std::string_view marks = "@;/?:&=+$,#!.~_-'()";
     return is_letter(byte) || (byte >= '0' && byte <= '9') || marks.find(byte) != kNone;
+}
+
+void append_escape(String& target, char byte)
+{
+    constexpr char digits[] = "0123456789abcdef";
+    target += {'%', digits[uint8_t(byte) >> 4], digits[byte & 15]};
+}
+
+// The host gets the name in UTF-16. What is no proper UTF-8 would come back as other bytes, and the
+// file would lie where nobody looks for it.
+String with_stray_bytes_escaped(std::string_view name)
+{
+    String escaped;
+    while (!name.empty()) {
+        std::string_view rest = name;
+        const auto character = take_utf8(rest);
+        if (character && (*character < 0xD800 || *character > 0xDFFF)) {
+            escaped += name.substr(0, name.size() - rest.size());
+            name = rest;
+        } else {
+            append_escape(escaped, name[0]);
+            name.remove_prefix(1);
+        }
+    }
+    return escaped;
 }
 
 // Of a path that begins with a separator.
@@ -85,13 +111,12 @@ String q5_vgConcatUrlString(std::string_view base, std::string_view url, bool fr
 
 String q5_vgUrlEncode(std::string_view text)
 {
-    constexpr char digits[] = "0123456789abcdef";
     String encoded;
     for (const char byte : text) {
         if (is_safe_in_url(byte)) {
             encoded += byte;
         } else {
-            encoded += {'%', digits[uint8_t(byte) >> 4], digits[byte & 15]};
+            append_escape(encoded, byte);
         }
     }
     return encoded;
@@ -105,7 +130,7 @@ String q5_actorPoolMakeTempFileName(std::string_view folder, std::string_view ur
     const std::string_view host = rest.substr(0, rest.find_first_of(":/"));
     const size_t path = rest.find('/');
     const String name = String("/").append(host).append(path == kNone ? "/" : rest.substr(path));
-    return String(folder).append(without_dot_components(name));
+    return String(folder).append(without_dot_components(with_stray_bytes_escaped(name)));
 }
 
 String q5_stringLRTrim(std::string_view text)

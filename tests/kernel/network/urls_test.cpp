@@ -42,6 +42,9 @@ TEST(Urls, DownloadsStayInTheirFolder)
         {"http://../../f", "d/f"},
         {"http://../..", "d/"},
         {"http://h/a\\..\\./b//...?/../c", "d/h/a/b//...?/c"},
+        {"http://h/..\xFF/\xE0\x80\xAE", "d/h/..%ff/%e0%80%ae"},
+        {"http://h/?\xBC\xAD=\uC11C\U0001F600", "d/h/?%bc%ad=\uC11C\U0001F600"},
+        {"http://h/\xED\xA0\xBD\xED\xB8\x80", "d/h/%ed%a0%bd%ed%b8%80"},
     };
     for (const auto& c : cases) EXPECT_EQ(q5_actorPoolMakeTempFileName("d", c.url), c.file);
 }

@@ -69,19 +69,20 @@ TEST_F(Downloads, OnlyWholeFilesReachTheMovie)
                  answer(server, "404 Not Found", "<sorry/>"),
                  answer(server, "200 OK\r\nContent-Length: 100", "<cut/>")};
     });
+    // The letter is Korean, as old movies write it.
+    const std::string places = "letter = '\xBC\xAD'; host = 'http://127.0.0.1:";
     write_file("movies/blue.swf", square_movie(0x0000FF, 50));
     write_file("movies/main.swf",
-               square_movie(0xFF0000, 0,
-                            "host = 'http://127.0.0.1:" + std::to_string(server.port()) + R"(';
+               square_movie(0xFF0000, 0, places + std::to_string(server.port()) + R"(';
         createEmptyMovieClip('a', 1).loadMovie('blue.swf');
-        createEmptyMovieClip('b', 2).loadMovie(host + '/a b|%41%.swf');
+        createEmptyMovieClip('b', 2).loadMovie(host + '/a b|%41%' + letter + '.swf');
         x = new XML(); x.onLoad = function (ok) { fscommand2('Loaded', ok); };
         x.load(host + '/none'); x.load(host + '/cut');)"));
 
     MoviePlayer player(std::string("movies/main.swf"));
     serving.join();
-    EXPECT_EQ(asked, (std::vector<std::string>{"GET /a%20b%7C%41%25.swf", "GET /moved", "GET /none",
-                                               "GET /cut"}));
+    EXPECT_EQ(asked, (std::vector<std::string>{"GET /a%20b%7C%41%25%EC%84%9C.swf", "GET /moved",
+                                               "GET /none", "GET /cut"}));
     EXPECT_EQ(player.commands(), std::vector<HostCommand>(2, {"Loaded", {"false"}}));
     EXPECT_TRUE(is_near(player.pixel(75, 25), {0, 0, 255}));
     EXPECT_TRUE(is_near(player.pixel(125, 25), {0, 255, 0}));
