@@ -1,7 +1,9 @@
 #include "content/bare_movie.h"
 #include "content/shapes/curve_operations.h"
 #include "content/shapes/morph_blend.h"
+#include "display/render/actor_shapes.h"
 #include "support/tags/morph_writer.h"
+#include "support/tags/picture_writer.h"
 
 namespace {
 
@@ -43,6 +45,23 @@ TEST_F(MorphShapes, EdgesArePairedWhateverTheirKindAndNumber)
     EXPECT_EQ(movie.pool.root->first_child->own_bounds, (vsrect{0, 0, 320, 320}));
     ASSERT_EQ(movie.read_frame(), 1);
     EXPECT_EQ(movie.pool.root->first_child->own_bounds, (vsrect{0, -320, 639, 0}));
+}
+
+TEST_F(MorphShapes, PicturesAreReadOnlyForThoseThatAreShown)
+{
+    MovieWriter writer;
+    const int picture = define_picture(writer, plain_picture(8, 8, 0xFF5A5A5A));
+    const ShapePart part = filled({.picture = picture}, rectangle(0, 0, 8, 8));
+    const int morph = define_morph(writer, part, part);
+    writer.place({.character = morph});
+    writer.show_frame();
+    BareMovie movie(writer);
+    ASSERT_EQ(movie.read_frame(), 1);
+    EXPECT_TRUE(movie.get<MorphPayload>(morph));
+    EXPECT_FALSE(q5_cacheCheckResource(*movie.cache, picture, 0));
+
+    q5_actorPoolMakeMorphObject(movie.pool, *movie.pool.root->first_child);
+    EXPECT_TRUE(q5_cacheCheckResource(*movie.cache, picture, 0));
 }
 
 TEST_F(MorphShapes, CurvesAreCutIntoPiecesThatRunDownwards)

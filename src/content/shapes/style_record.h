@@ -33,6 +33,7 @@ struct BitmapFill {
     VGHandle given_image = 0;  // of somebody else, in place of the picture
     vmatrix matrix;            // from the pixels to the shape
     bool is_clipped = false;   // else it repeats
+    uint16_t picture_id = 0;   // of a morph, which gets the picture only where it is shown
 };
 
 struct StrokeLook {

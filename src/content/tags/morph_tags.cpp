@@ -2,7 +2,6 @@
 // the two outlines follow each other.
 
 #include "content/characters/morph_payload.h"
-#include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
 #include "content/tags/shape_records.h"
 #include "content/tags/style_reader.h"
@@ -52,16 +51,14 @@ LookPair read_gradients(ContentInputStream& stream, FillType type)
     return {std::move(start), std::move(end)};
 }
 
-LookPair read_bitmaps(const MorphSource& source, bool is_clipped)
+LookPair read_bitmaps(ContentInputStream& stream, bool is_clipped)
 {
-    const uint16_t id = q5a_cisReadWord(source.stream);
     BitmapFill start;
     start.is_clipped = is_clipped;
-    start.picture =
-        q5_cacheGetResource<ImagePayload>(source.parser.cache, id, source.parser.pool_index);
+    start.picture_id = q5a_cisReadWord(stream);
     BitmapFill end = start;
-    start.matrix = read_bitmap_matrix(source.stream);
-    end.matrix = read_bitmap_matrix(source.stream);
+    start.matrix = read_bitmap_matrix(stream);
+    end.matrix = read_bitmap_matrix(stream);
     return {start, end};
 }
 
@@ -77,7 +74,7 @@ LookPair read_fills(const MorphSource& source)
             return read_gradients(source.stream, type);
         case FillType::repeating_bitmap:
         case FillType::clipped_bitmap:
-            return read_bitmaps(source, type == FillType::clipped_bitmap);
+            return read_bitmaps(source.stream, type == FillType::clipped_bitmap);
         default:
             return {};
     }

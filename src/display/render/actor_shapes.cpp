@@ -30,6 +30,16 @@ void update_render_object(Actor& actor, ShapeObject& shape)
     }
 }
 
+void fetch_pictures(ActorPool& pool, const Actor& actor, SubShape& sub_shape)
+{
+    for (StyleRecord& style : sub_shape.styles) {
+        BitmapFill* const fill = std::get_if<BitmapFill>(&style.look);
+        if (!fill) continue;
+        fill->picture =
+            q5_cacheGetResource<ImagePayload>(pool.cache, fill->picture_id, actor.pool_index);
+    }
+}
+
 void move_bounds(ActorPool& pool, Actor& actor, const vsrect& bounds)
 {
     add_dirty_bounds(pool, actor.screen_bounds);
@@ -55,6 +65,7 @@ void q5_actorPoolMakeMorphObject(ActorPool& pool, Actor& actor)
         auto blended =
             actor.render_object ? std::move(actor.render_object) : make_shared_value<ShapeObject>();
         q5_vgBuildIntermediateShape(*morph, actor.ratio, *blended);
+        fetch_pictures(pool, actor, blended->sub_shapes.front());
         actor.render_object = std::move(blended);
     }
     ShapeObject& shape = *actor.render_object;
