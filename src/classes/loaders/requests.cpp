@@ -68,7 +68,12 @@ HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
 
 String resolve_address(ScriptEngine& engine, std::string_view url)
 {
-    return q5_vgConcatUrlString(player_of(engine).player->location, url);
+    String address = q5_vgConcatUrlString(player_of(engine).player->location, url);
+    const bool is_local = !is_http_url(address) && !is_memmovie_url(address);
+    const size_t path_end = address.find_first_of("?#");
+    if (!is_local || path_end == String::npos) return address;
+    if (get_file_size(q5_vgFileUrl2FilePath(address)) < 0) address.resize(path_end);
+    return address;
 }
 
 Shared<HttpRequestRecord> open_request(ScriptEngine& engine, RequestKey key)

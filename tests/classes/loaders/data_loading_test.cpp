@@ -39,6 +39,7 @@ TEST(DataLoading, ObjectsHearOnceOfEachLoad)
 {
     LoadingPlayer player;
     player.put("v.txt", "n=1");
+    player.put("v.txt?2", "n=two");
     player.put("wide.txt", std::string("\xFF\xFEn\0=\0w\0", 8));
     player.put("empty", "");
     player.put("x.xml", "<a/>");
@@ -53,14 +54,15 @@ TEST(DataLoading, ObjectsHearOnceOfEachLoad)
         {"v.load('none');", "0 false,false,undefined"},
         {"v.load('empty');", "0 false,false,undefined"},
         {"v.load('wide.txt');", "200 true,true,w"},
-        {"v.load('v.txt');", "200 true,true,1"},
+        {"v.load('v.txt?2');", "200 true,true,two"},
+        {"v.load('v.txt?0.5#a/b');", "200 true,true,1"},
         {"say(v.getBytesTotal());", "3"},
         {"v.load('http://h/none');", "200 false,false,1", 1},
         {"v.load('http://h/none');", "200 false,false,1", 1},
         {"v.load('http://h/v');", "200 true,true,2", 1},
         {"v.load('http://h/v');", "200 true,true,2"},
         {"x.load('none');", "0 false,false,undefined"},
-        {"x.load('x.xml');", "200 true,true,<a/>"},
+        {"x.load('x.xml#?');", "200 true,true,<a/>"},
         {"x.load('http://h/x');", "200 true,true,<b/>", 1},
         {"x.load('http://h/x');", "200 true,true,<b/>", 1},
         {"v.sendAndLoad('x.xml', x, 'get');", "200 true,true,<a/>"},

@@ -60,7 +60,7 @@ TEST(MovieLoading, ClipBeginsAnewWithTheLoadedMovie)
         a.old = 1; a._visible = false; a.createEmptyMovieClip('child', 1);
         a.onEnterFrame = function () { say('old'); };
         say(a.getBytesTotal() + ',' + a.getBytesLoaded());
-        b.loadMovie('6.swf'); a.loadMovie('sub/7.swf');)");
+        b.loadMovie('6.swf'); a.loadMovie('sub/7.swf?now=1');)");
     EXPECT_EQ(player.said(), "-1,0");
     EXPECT_EQ(player.said_in_tick(), "undefined,a");
     EXPECT_EQ(player.handle().player->frame_interval, 100u);
