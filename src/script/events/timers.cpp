@@ -5,6 +5,8 @@
 #include "base/numbers.h"
 #include "display/tree/actor_pool.h"
 #include "script/lookup/member_access.h"
+#include "script/objects/script_object.h"
+#include "script/run/call_frame.h"
 #include "script/run/scheduler.h"
 #include "script/run/script_run.h"
 #include "script/script_engine.h"
@@ -38,15 +40,24 @@ bool is_of_init_action(const ActionListInfo& list)
     return list.body && list.body->block->is_init_action;
 }
 
+// The clip whose script asks for a timer, itself or through a class. A class that the engine calls,
+// as handlers are, asks for the movie that it is called for. Null when an init action asks.
+Actor* clip_that_asks(ScriptRun& run)
+{
+    const ActionListInfo* list = run.running;
+    for (int32_t level = run.call_stack.current; is_of_init_action(*list); --level) {
+        const ActionListInfo* const caller = list_below(run, level);
+        if (!caller && list->kind == ActionListKind::frame) return nullptr;
+        if (!caller) return actor_of(q5_getScriptRootObject(list->asking_clip.get()));
+        list = caller;
+    }
+    return list->current_clip.get();
+}
+
 // A clip may remove itself and then ask for what is to happen later.
 Actor* owner_of_new_timer(ScriptEngine& engine)
 {
-    ScriptRun& run = script_run(engine);
-    const ActionListInfo* list = run.running;
-    for (int32_t level = run.call_stack.current; list && is_of_init_action(*list); --level) {
-        list = list_below(run, level);
-    }
-    Actor* const clip = list ? list->current_clip.get() : nullptr;
+    Actor* const clip = clip_that_asks(script_run(engine));
     return clip && !clip->removed ? clip : bridge_of(engine).actor_pool->level0;
 }
 

@@ -104,6 +104,7 @@ struct ActionListInfo : ActionListState {
     ActorRef clip;          // the one it was queued for
     ActorRef current_clip;  // where names and paths begin; SetTarget changes it
     ActorRef calling_clip;  // whose movie is `_root`
+    ActorRef asking_clip;   // of a call that was queued: for which the engine makes it
 
     Shared<CodeBlock> code;  // of frame actions
     ScriptValue function;    // undefined for kinds 0 and 1

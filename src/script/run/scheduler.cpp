@@ -124,6 +124,7 @@ ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, Action
     NewRecord record(run, when);
     ActionListInfo& list = record.list;
     prepare_call(run, list, {kind, *function, this_value, clip, home});
+    list.asking_clip = clip;
     list.is_call = when == RunWhen::as_call && run.running != &run.idle;
     list.owes_value = when == RunWhen::as_call;
     list.update_allowed = update_allowed;

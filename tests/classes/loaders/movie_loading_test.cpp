@@ -3,9 +3,11 @@
 #include <random>
 
 #include "classes/loaders/loading_player.h"
-#include "display/tree/actor.h"
+#include "display/tree/actor_pool.h"
 #include "kernel/network/http_downloads.h"
+#include "script/events/timers.h"
 #include "script/objects/script_object.h"
+#include "support/compiler/script_compiler.h"
 #include "support/tags/asset_writer.h"
 #include "support/tags/byte_writer.h"
 #include "support/tags/picture_writer.h"
@@ -115,6 +117,41 @@ TEST(MovieLoading, AllOfManyClipsCanBeLoadedAnewInOneTick)
     for (int i = 0; i < 4; ++i) player.tick();
     player.run("say(sum() + ' ' + c199.more);");
     EXPECT_EQ(player.said(), "200 400 3");
+}
+
+// Its handlers are functions of a class that the first of the movies has defined.
+TEST(MovieLoading, TimersThatHandlersMakeEndWithTheirMovie)
+{
+    MovieWriter clock;
+    constexpr const char* definition = R"(
+        if (!_global.Clock) {
+            _global.Clock = {};
+            Clock.begin = function () { this.onEnterFrame = null; setTimeout(this, 'tick', 10); };
+            Clock.tick = function () { say(this._name); setTimeout(this, 'tick', 10); };
+        })";
+    ByteWriter init_action;
+    init_action.word(1);
+    init_action.append(compile_script(definition, clock.swf_version()));
+    clock.tag(59, init_action.bytes);
+    clock.script("onEnterFrame = Clock.begin; tick = Clock.tick;");
+    clock.show_frame();
+
+    LoadingPlayer player;
+    player.put("clock.swf", file_of(clock));
+    player.run("for (i = 1; i <= 2; i++) createEmptyMovieClip('c' + i, i).loadMovie('clock.swf');");
+    MovieClock& time = player.handle().player->actor_pool->clock;
+    time.pause();
+    const auto said_later = [&] {
+        *time.paused_at += 11;
+        q5_eventProcess_TimerEvent(player.engine());
+        return player.said_in_tick();
+    };
+    for (int i = 0; i < 3; ++i) said_later();
+    EXPECT_EQ(said_later(), "c2 c1");
+    player.run("c1.removeMovieClip();");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(said_later(), "c2");
+    player.run("c2.removeMovieClip();");
+    EXPECT_EQ(said_later(), "");
 }
 
 TEST(MovieLoading, ActionsLoadAndUnloadLevelsAndClips)
