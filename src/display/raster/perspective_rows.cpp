@@ -69,8 +69,9 @@ void draw_right_edge(const LimitedRow& row, EdgeCrossing crossing)
     }
     const SlantedEdge edge(crossing);
     const int32_t first_weight = kWhole - edge.first_corner;
-    row.set(edge.last, edge.last_corner);
     row.set(edge.first, first_weight);
+    if (edge.last == edge.first) return;
+    row.set(edge.last, edge.last_corner);
     const int32_t step = (first_weight - edge.last_corner) / ((crossing.to >> 8) - edge.first);
     row.ramp(edge.first, edge.last, first_weight + step, -step);
 }

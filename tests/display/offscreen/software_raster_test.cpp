@@ -124,6 +124,7 @@ TEST(PerspectiveRows, EdgesWeighThePixelsThatTheyCross)
     EXPECT_EQ(weights({64, 192}, {0x740, 0x7C0}, 0, 7), (Pixels{127, 0, 0, 0, 0, 0, 0, 127}));
     EXPECT_EQ(weights({0x400, 0}, {0x500, 0x700}, 0, 7), (Pixels{31, 95, 159, 223, 0, 191, 63, 0}));
     EXPECT_EQ(weights({0, 0x400}, {0x500, 0x700}, 2, 5), (Pixels{0, 0, 159, 223, 0, 191, 0, 0}));
+    EXPECT_EQ(weights({0x80, 0x100}, {0x680, 0x700}, 0, 7), (Pixels{63, 0, 0, 0, 0, 0, 191, 0}));
 }
 
 TEST(ProjectiveMatrix, LeadsFromCornersToCorners)
