@@ -171,14 +171,13 @@ void q5_actorPoolCacheAsBitmapSetUpdateMovieClip(const Actor& actor)
 
 PictureUse picture_use(const Actor& actor)
 {
-    if (!actor.cache_state || actor.cache_state->bypass || !has_placement_link(actor.type)) {
-        return PictureUse::none;
-    }
+    if (!actor.cache_state || !has_placement_link(actor.type)) return PictureUse::none;
     if (const ClipRotation* const rotation = actor.rotation.get()) {
         if (rotation->xz != 0) return PictureUse::turned_about_y;
         if (rotation->yz != 0) return PictureUse::turned_about_x;
         if (has_perspective(*rotation)) return PictureUse::perspective;
     }
+    if (actor.cache_state->bypass) return PictureUse::none;
     return actor.filters ? PictureUse::filtered : PictureUse::flat;
 }
 

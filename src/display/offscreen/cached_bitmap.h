@@ -22,7 +22,7 @@ struct ActorPool;
 struct CacheAsBitmapState {
     bool rebuild_requested = true;  // something inside the clip has changed
     bool is_being_built = false;
-    bool bypass = false;  // scripts have set the filters to null: the clip is drawn directly
+    bool bypass = false;  // scripts have set the filters to null: only a turn needs the picture
 
     vsrect content = kEmptyBounds;  // what the picture has to hold, on the screen; from the update
 

@@ -92,6 +92,8 @@ TEST(TurnedClips, ShowTheirPictureTurned)
         {"c._rotationxz = 180; c._rotateaxis = 2;", "........gg", "........bb"},
         {"c._rotationxz = 60; c._rotateaxis = 0;", "..gg......", "..rb......"},
         {"c._rotationyz = 180;", "..rrrbbb..", "..gggggg.."},
+        {"c.cacheAsBitmap = true; c.filters = null; c._rotationyz = 180;", "..rrrbbb..",
+         "..gggggg.."},
         {"c._yrotation = 180; c._yaxis = 20;", "gggggg....", "bbbrrr...."},
         {"c._xrotation = 180; c._xaxis = 20;", "..rrrbbb..", "..gggggg.."},
         {"c._rotationxz = 180; c._y = 0; _root.cacheAsBitmap = true; _root._y = 30;", "..gggggg..",
