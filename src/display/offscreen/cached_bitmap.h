@@ -61,7 +61,7 @@ enum class PictureUse {
 };
 PictureUse picture_use(const Actor& actor);
 
-// Such pictures show what the clip's scroll rectangle shows, and no mask applies to them.
+// Such pictures show what the clip's scroll rectangle shows.
 inline bool is_turned(PictureUse use)
 {
     return use != PictureUse::none && use != PictureUse::flat && use != PictureUse::filtered;

@@ -79,6 +79,8 @@ bool stands_in(const Actor& actor, const Actor& top)
     return above != nullptr;
 }
 
+enum class MaskPlace { beyond_the_draw, around_the_clip, inside_the_clip };
+
 class DrawWalk {
 public:
     DrawWalk(ActorPool& pool, Actor& top) : pool_(pool), top_(top), list_(pool, top), masks_(pool)
@@ -96,12 +98,13 @@ public:
         // What lies around a cached clip is added when its picture is drawn.
         if (!is_being_built(actor)) {
             if (actor.has_opaque_background) draw_background(actor);
-            begin_script_mask(actor);
+            begin_script_mask(actor, MaskPlace::around_the_clip);
             if (picture_use(actor) != PictureUse::none && draw_picture(actor)) {
                 masks_.end_inside(actor);
                 return false;
             }
         }
+        begin_script_mask(actor, MaskPlace::inside_the_clip);
         q5_actorPoolActListPush(pool_, actor);
         if (actor.render_object && !is_transparent(actor.world_colour))
             q5_actorPoolDrawActor(actor);
@@ -142,11 +145,19 @@ private:
         return masks_.apply(bounds);
     }
 
-    void begin_script_mask(const Actor& actor)
+    // Where the mask that scripts gave a clip applies. One that stands in the clip cuts the clip's
+    // content, and so is turned and bent with its picture; any other cuts what is seen of the clip.
+    MaskPlace place_of_mask(const Actor& clip, const Actor& mask) const
     {
-        Actor* const mask = actor.extras ? actor.extras->mask.get() : nullptr;
+        if (!stands_in(mask, top_)) return MaskPlace::beyond_the_draw;
+        return stands_in(mask, clip) ? MaskPlace::inside_the_clip : MaskPlace::around_the_clip;
+    }
+
+    void begin_script_mask(const Actor& actor, MaskPlace place)
+    {
+        Actor* const mask = extras_of(actor).mask.get();
         if (!mask || actor.type != ActorTypeCode::sprite) return;
-        if (!top_.parent || stands_in(*mask, top_)) masks_.begin_script_mask(actor, *mask);
+        if (place_of_mask(actor, *mask) == place) masks_.begin_script_mask(actor, *mask);
     }
 
     void draw_background(const Actor& actor)
@@ -164,12 +175,12 @@ private:
         if (!is_turned(use) && actor.scroll_rect) {
             area = common_part(area, touched_pixels(actor.scroll_rect->screen));
         }
-        if (is_empty_bounds(is_turned(use) ? area : masks_.part_of(area))) return true;
+        if (is_empty_bounds(masks_.part_of(area))) return true;
 
         const std::optional<PicturePlace> place = q5_actorPoolCacheAsBitmapMake(pool_, actor);
         if (!place) return false;
         if (use == PictureUse::filtered) area = common_part(area, pixels_of(place->picture));
-        if (is_turned(use) || masks_.apply(area)) {
+        if (masks_.apply(area)) {
             set_scissor(pool_.renderer, area);
             q5_actorPoolCacheAsBitmapDraw(pool_, actor, *place);
         }

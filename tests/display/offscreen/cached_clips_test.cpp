@@ -119,6 +119,34 @@ TEST(TurnedClips, ShowTheirPictureTurned)
     }
 }
 
+// A mask inside the clip is turned with it, all others stay where they are.
+TEST(TurnedClips, ShowOnlyWhatMasksLetThrough)
+{
+    const std::string outside = "box(this, 'm', 0, 30, 0, 20, 100)";
+    const std::string round = "c.setMask(disc(c, 'm', 0, 30, 20, 16));";
+    const struct {
+        std::string script, row;
+    } cases[] = {
+        {"_root.setMask(" + outside + "); c._rotationxz = 180;", "...gg....."},
+        {"_root.setMask(" + outside + "); c._yrotation = 180; c._yaxis = 30;", "...gg....."},
+        {"c._rotationxz = 180; c.setMask(" + outside + ");", "...gg....."},
+        {"c._rotationxz = 180; c.setMask(box(c, 'm', 0, 0, 0, 20, 40));", "......gg.."},
+        {"c._yrotation = 180; c._yaxis = 30; c.setMask(box(c, 'm', 0, 0, 0, 20, 40));",
+         "......gg.."},
+        {round + "c._rotationyz = 1;", "....gg...."},
+        {round + "function p(x, y) { return new flash.geom.Point(x, y); }"
+                 "c.filters = [new PerspectiveFilter(p(20, 30), p(20, 70), p(80, 30), p(80, 70))];",
+         "....gg...."},
+    };
+    for (const auto& c : cases) {
+        PictureStage stage;
+        stage.show(kFlag);
+        stage.show(c.script);
+        EXPECT_EQ(stage.row(35), c.row) << c.script;
+        EXPECT_FALSE(stage.show()) << c.script;
+    }
+}
+
 TEST(TurnedClips, InPerspectiveFollowTheEye)
 {
     PictureStage stage;
