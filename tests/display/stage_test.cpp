@@ -24,17 +24,16 @@ TEST(Stage, LaysTheMovieOntoTheScreen)
     pool.screen_rect = &screen;
     q5_actorPoolFitScreen(pool);
 
-    // The screen is four times as wide as the movie and twice as high. A rectangle ends where its
-    // last pixel begins, so the movie is scaled without that one: twice its width is 199 pixels.
+    // The screen is four times as wide as the movie and twice as high.
     const struct {
         StageScaleMode mode;
         StageAlign align;
         int32_t x_scale, y_scale;
         double x, y;  // pixels
     } cases[] = {
-        {exact_fit, top_left, 4, 2, 0, 0},   {show_all, centre, 2, 2, 100.5, 0.5},
-        {show_all, right, 2, 2, 201, 0.5},   {no_border, centre, 4, 4, 1.5, -48.5},
-        {no_border, bottom, 4, 4, 1.5, -97}, {no_scale, top_left, 1, 1, 0, 0},
+        {exact_fit, top_left, 4, 2, 0, 0},   {show_all, centre, 2, 2, 100, 0},
+        {show_all, right, 2, 2, 200, 0},     {no_border, centre, 4, 4, 0, -50},
+        {no_border, bottom, 4, 4, 0, -100},  {no_scale, top_left, 1, 1, 0, 0},
         {no_scale, centre, 1, 1, 150, 25},   {no_scale, bottom_right, 1, 1, 300, 50},
         {no_scale, top_right, 1, 1, 300, 0}, {no_scale, left, 1, 1, 0, 25},
     };
@@ -59,8 +58,9 @@ TEST(Stage, ShowsNothingBesideAMovieThatIsShownWhole)
     pool.screen_rect = &screen;
     q5_actorPoolFitScreen(pool);
 
-    const int32_t left = 100 * kPixel + kPixel / 2;
-    const vsrect visible = {left, 0, left + 200 * kPixel, 99 * kPixel};
+    // A rectangle ends where its last pixel begins.
+    const int32_t left = 100 * kPixel;
+    const vsrect visible = {left, 0, left + 199 * kPixel, 99 * kPixel};
     EXPECT_EQ(pool.stage_clip, visible);
     // The movie begins at x = 10, which now stands at the edge of what can be seen.
     EXPECT_EQ(pool.root->world_matrix.tx, left - 20 * kPixel);

@@ -18,7 +18,6 @@ std::string hit_at(SceneStage& stage, int x, int y)
 
 }  // namespace
 
-// A stage of twice the size begins at half a pixel.
 TEST(SceneView, LiesInThePlaceOfItsClipAndIsHitThere)
 {
     const struct {
@@ -28,14 +27,14 @@ TEST(SceneView, LiesInThePlaceOfItsClipAndIsHitThere)
         const char* quarters;
     } cases[] = {
         {100, 100, "", "10, 20, 40, 20", "rgbb"},
-        {300, 200, "", "71, 41, 80, 40", "rgbb"},
-        {200, 100, "Stage.scaleMode = 'exactFit';", "21, 20, 80, 20", "rgbb"},
+        {300, 200, "", "70, 40, 80, 40", "rgbb"},
+        {200, 100, "Stage.scaleMode = 'exactFit';", "20, 20, 80, 20", "rgbb"},
         {100, 100, "p._x = 5; p._y = 4; p._xscale = p._yscale = 150;", "20, 34, 60, 30", "rgbb"},
         {100, 100, "p.c._xscale = 30; p.c._rotation = 40; p.c._alpha = 9;", "10, 20, 40, 20",
          "rgbb"},
         {100, 100, "p._y = 90; p._yscale = -100;", "10, 50, 40, 20", "bbrg"},
         {100, 100, "p._x = 90; p._xscale = -100;", "40, 20, 40, 20", "grbb"},
-        {300, 200, "p.c.cacheAsBitmap = true; p.c._xscale = 50;", "71, 41, 80, 40", "rgbb"},
+        {300, 200, "p.c.cacheAsBitmap = true; p.c._xscale = 50;", "70, 40, 80, 40", "rgbb"},
         {100, 100, "p._x = 7; p.cacheAsBitmap = true;", "17, 20, 40, 20", "rgbb"},
         {100, 100, "p._x = 7; p.cacheAsBitmap = true; s.setDisable();", "17, 20, 40, 20", "rgbb"},
         {100, 100, "s.setMovieClip(clip_at(p, 'd', 10, 20)); s.setView(9, 0);", "10, 20, 40, 20",

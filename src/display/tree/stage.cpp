@@ -55,6 +55,8 @@ StageScale stage_scale(StageScaleMode mode, StageScale fit)
     return {kFixedOne, kFixedOne};
 }
 
+int32_t scaled(int32_t length, VFIXED scale) { return int32_t(int64_t{length} * scale >> 16); }
+
 enum class Side { near, middle, far };
 
 struct Sides {
@@ -74,31 +76,21 @@ int32_t place_at(Side side, int32_t free_length)
     return side == Side::far ? free_length : free_length >> 1;
 }
 
-// What is left of the screen beside a movie that is shown whole stays empty.
-vsrect visible_stage(const ActorPool& pool, StageScale fit, const vmatrix& stage)
+// What is left of the screen beside a movie that is shown whole stays empty. Both rectangles end
+// where their last pixels begin.
+vsrect visible_stage(const ActorPool& pool, StageScale fit, const vsrect& movie)
 {
     vsrect visible = {0, 0, pool.screen_rect->w - kUnitsPerPixel,
                       pool.screen_rect->h - kUnitsPerPixel};
     if (pool.scale_mode != StageScaleMode::show_all) return visible;
-    const vspoint movie = movie_size(pool);
-    const auto scaled = [](int32_t length, VFIXED scale) {
-        return int32_t(int64_t{length} * scale >> 11);
-    };
     if (fit.x > fit.y) {
-        visible.x1 = stage.tx;
-        visible.x2 = stage.tx + scaled(movie.x, fit.y);
+        visible.x1 = movie.x1;
+        visible.x2 = movie.x2;
     } else if (fit.x < fit.y) {
-        visible.y1 = stage.ty;
-        visible.y2 = stage.ty + scaled(movie.y, fit.x);
+        visible.y1 = movie.y1;
+        visible.y2 = movie.y2;
     }
     return visible;
-}
-
-// Moves the origin of the frame rectangle, in the scaled movie, to the corner of the stage.
-int32_t origin_offset(int32_t visible_length, int32_t origin, int32_t movie_length)
-{
-    const int64_t product = int64_t{visible_length >> 5} * (origin >> 5);
-    return int32_t(divide(product, int64_t{movie_length}) * kUnitsPerPixel);
 }
 
 bool is_laid_out(const ActorPool& pool) { return pool.root && pool.root->world_matrix.a != 0; }
@@ -138,19 +130,15 @@ void q5_actorPoolFitScreen(ActorPool& pool)
     stage.d = scale.y;
 
     const vsrect& frame = pool.frame_rect;
-    vsrect scaled;
-    vmatrix_get_frame_size_boundary(stage, frame.x2 - frame.x1, frame.y2 - frame.y1, scaled);
-    const int32_t width = scaled.x2 - scaled.x1 + kUnitsPerPixel;
-    const int32_t height = scaled.y2 - scaled.y1 + kUnitsPerPixel;
+    const int32_t width = scaled(frame.x2 - frame.x1, scale.x);
+    const int32_t height = scaled(frame.y2 - frame.y1, scale.y);
     const Sides sides = kSides[uint32_t(pool.align)];
-    stage.tx = place_at(sides.x, pool.screen_rect->w - width);
-    stage.ty = place_at(sides.y, pool.screen_rect->h - height);
-
-    pool.stage_clip = visible_stage(pool, fit, stage);
-    const vsrect& visible = pool.stage_clip;
-    const vspoint movie = movie_size(pool);
-    stage.tx -= origin_offset(visible.x2 - visible.x1, frame.x1, movie.x);
-    stage.ty -= origin_offset(visible.y2 - visible.y1, frame.y1, movie.y);
+    const int32_t x = place_at(sides.x, pool.screen_rect->w - width);
+    const int32_t y = place_at(sides.y, pool.screen_rect->h - height);
+    pool.stage_clip =
+        visible_stage(pool, fit, {x, y, x + width - kUnitsPerPixel, y + height - kUnitsPerPixel});
+    stage.tx = x - scaled(frame.x1, scale.x);
+    stage.ty = y - scaled(frame.y1, scale.y);
     q5_actorPoolSetTransMatrix(pool, pool.root);
     tell_scenes_of_stage(pool);
 }
