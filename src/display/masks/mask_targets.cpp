@@ -135,7 +135,7 @@ VectorPaint opaque_white()
     return white;
 }
 
-// Whatever its colours. Of a clip only the shapes count.
+// Whatever its colours. The text fields in a clip do not count.
 void draw_in_white(ActorPool& pool, Actor& mask, const vsrect& covered)
 {
     const VectorPaint white = opaque_white();
@@ -145,7 +145,8 @@ void draw_in_white(ActorPool& pool, Actor& mask, const vsrect& covered)
         if (is_inside && (actor.invisible || actor.clip_depth != 0)) return false;
         q5_actorPoolActListPush(pool, actor);
         const vsrect area = common_part(visible_part(pool, actor.drawn_bounds), covered);
-        if (actor.render_object && (!is_inside || is_shape(actor.type)) && !is_empty_bounds(area)) {
+        const bool counts = !is_inside || actor.type != ActorTypeCode::edit_text;
+        if (actor.render_object && counts && !is_empty_bounds(area)) {
             set_scissor(pool.renderer, area);
             q5_actorPoolDrawVGResShape(pool.renderer, *actor.render_object, actor.world_matrix,
                                        white.get());

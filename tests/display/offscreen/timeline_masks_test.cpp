@@ -9,6 +9,8 @@
 #include "script/script_engine.h"
 #include "support/pixel_assertion.h"
 #include "support/players/quiet_player.h"
+#include "support/tags/morph_writer.h"
+#include "support/tags/text_writer.h"
 #include "support/vector_canvas.h"
 #include "support/writers/movie_writer.h"
 
@@ -135,6 +137,36 @@ TEST_F(Masks, OfMovingClipsFollowThem)
     show(player);  // an empty mask hides all
     expect(10, 10, kWhite);
     expect(70, 10, kWhite);
+}
+
+TEST_F(Masks, AreMadeOfMorphsAndTextsToo)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    const ShapePart start = filled({.color = 0}, rectangle(0, 0, 20, 20));
+    const int morph = define_morph(movie, start, filled({.color = 0}, rectangle(0, 0, 40, 20)));
+    const int font = define_font(movie, {.glyphs = {{'a', {rectangle(0, -1, 1, 1)}}}});
+    const int text = define_text(
+        movie, {.runs = {{.font = font, .size = 20, .color = 0, .y = 20, .glyphs = {{0}}}}});
+    const int red = box(movie, 0xFF0000, 0, 0, 100, 100);
+    const int mask = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = morph, .depth = 1});
+        frames.place({.character = text, .depth = 2, .x = 60});
+        frames.show_frame();
+        frames.place({.depth = 1, .ratio = 65535});
+        frames.show_frame();
+    });
+    movie.place({.character = mask, .depth = 1, .clip_depth = 2});
+    movie.place({.character = red, .depth = 2});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    show(player);
+    expect(10, 10, kRed);
+    expect(30, 10, kWhite);
+    expect(70, 10, kRed);
+    expect(90, 10, kWhite);
+    show(player);
+    expect(30, 10, kRed);
+    expect(50, 10, kWhite);
 }
 
 TEST_F(Masks, TakeNoMoreMemoryThanThereIs)
