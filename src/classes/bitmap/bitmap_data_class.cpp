@@ -280,6 +280,7 @@ void q5_bitmapDataDraw(ScriptEngine& engine, BitmapDataRecord& bitmap, Actor& so
 Outcome draw(const MethodCall& call, BitmapDataRecord& bitmap)
 {
     const MethodArguments& arguments = call.arguments;
+    const BitmapStandIn for_a_bitmap(*bridge_of(call.engine).actor_pool, bitmap_of(arguments[0]));
     Actor* const source =
         arguments[0].is_null() ? nullptr : q5_getSpriteFromVariable(call.engine, arguments[0]);
     if (!source) return std::nullopt;
@@ -370,10 +371,10 @@ MemberStore store_nothing(ScriptEngine&, ScriptObject&, const ScriptName&, const
     return MemberStore::handled;
 }
 
-Actor* display_object(ScriptEngine& engine, ScriptObject& object)
+Actor* display_object(ScriptEngine&, ScriptObject& object)
 {
-    BitmapDataRecord* const bitmap = bitmap_of(&object);
-    return bitmap ? actor_of_bitmap(bridge_of(engine), *bitmap) : nullptr;
+    const BitmapDataRecord* const bitmap = bitmap_of(&object);
+    return bitmap ? actor_of_bitmap(*bitmap) : nullptr;
 }
 
 bool is_on_stage(ScriptEngine&, const ScriptObject& object)

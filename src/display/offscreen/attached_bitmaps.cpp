@@ -4,6 +4,7 @@
 #include "display/offscreen/bitmap_record.h"
 #include "display/script_ops/drawing_layers.h"
 #include "display/tree/actor_pool.h"
+#include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
 
 namespace {
@@ -45,17 +46,28 @@ Actor* q5_vgMovieClipAttachBitmap(VgI& vgi, Actor& target, BitmapDataRecord& bit
                         PlacementMode::script);
 }
 
-Actor* actor_of_bitmap(VgI& vgi, BitmapDataRecord& bitmap)
+Actor* actor_of_bitmap(const BitmapDataRecord& bitmap)
 {
     for (auto newest = bitmap.shown_by.rbegin(); newest != bitmap.shown_by.rend(); ++newest) {
         const ActorRef& reference = *newest;
         Actor* const actor = reference.get();
         if (actor && actor->attached_bitmap) return actor;
     }
-    Actor* const hidden =
-        q5_vgMovieClipAttachBitmap(vgi, *vgi.actor_pool->level0, bitmap, -kScriptDepth);
-    if (hidden) hidden->invisible = true;
-    return hidden;
+    return nullptr;
+}
+
+BitmapStandIn::BitmapStandIn(ActorPool& pool, BitmapDataRecord* bitmap) : pool_(pool)
+{
+    if (!bitmap || actor_of_bitmap(*bitmap)) return;
+    Actor* const actor = place_bitmap(pool, *pool.level0, *bitmap, 0, PlacementMode::insert);
+    if (!actor) return;
+    actor->invisible = true;
+    actor_ = actor;
+}
+
+BitmapStandIn::~BitmapStandIn()
+{
+    if (Actor* const actor = actor_.get()) q5_actorPoolRemoveActorAndLink(pool_, *actor);
 }
 
 void attach_bitmap_below_all(VgI& vgi, Actor& target, BitmapDataRecord& bitmap)

@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "display/offscreen/attached_bitmaps.h"
 #include "display/offscreen/bitmap_record.h"
 #include "display/tree/actor.h"
 #include "j3/files/texture_loader.h"
@@ -126,6 +127,7 @@ ScriptValue draw_clip_into(J3Material& material, CallArguments& arguments)
     StageLoan loan = {.width = arguments.integer(), .height = arguments.integer()};
     const ScriptValue& clip = arguments.any();
     if (clip.is_undefined() || clip.is_null()) return {};
+    const BitmapStandIn for_a_bitmap(arguments.pool(), bitmap_of(clip));
     Actor* const source = q5_getSpriteFromVariable(arguments.engine, clip);
     if (!source || source->removed) return {};
 

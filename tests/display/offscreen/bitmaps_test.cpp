@@ -122,6 +122,18 @@ TEST(Bitmaps, AreDrawnIntoAsScriptsAsk)
     }
 }
 
+TEST(Bitmaps, DrawnIntoOneAnotherChangeNothingOnTheStage)
+{
+    PictureStage stage;
+    stage.show(std::string(kNames) + R"(
+        box(this, "lowest", RED, 0, 0, 20, 100).swapDepths(-16384);
+        a = new BitmapData(90, 9); b = new BitmapData(9, 9);
+        b.draw(a);
+        r = [lowest._width, _width].join();)");
+    EXPECT_EQ(stage.player().text("r"), "20,20");
+    EXPECT_EQ(stage.row(5), "rr........");
+}
+
 TEST(Offscreen, WorkLeavesNoMemoryBehind)
 {
     PictureStage stage;
