@@ -57,6 +57,7 @@ struct TextFieldState {
     // ---- Its text: that of the variable, else its own, else the initial one
     String variable_name;     // empty: not bound
     bool is_watched = false;  // among those that look at their variable in every tick
+    bool is_writing = false;  // its variable, which may be the field's own text
     String own_text;
     bool has_own_text = false;
     String initial_text;

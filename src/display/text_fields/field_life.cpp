@@ -2,6 +2,7 @@
 
 #include "base/byte_strings.h"
 #include "base/numbers.h"
+#include "base/scoped_value.h"
 #include "content/characters/edit_text_payload.h"
 #include "content/library/resource_cache.h"
 #include "display/input/clip_events.h"
@@ -14,10 +15,31 @@
 
 namespace {
 
+// A variable can be the text of another field, whose variable is that of a third.
+constexpr int32_t kLongestChain = 16;
+
+// A path can lead through a measure of the field itself. What is found there leads nowhere, so it
+// need not be true.
+BoundText find_text(ActorPool& pool, Actor& field)
+{
+    if (pool.is_finding_text) return {};
+    const ScopedValue finding(pool.is_finding_text, true);
+    return bound_text(pool, field, field.text_field->variable_name);
+}
+
+void write_variable(ActorPool& pool, Actor& field, std::optional<std::string_view> text)
+{
+    TextFieldState& state = *field.text_field;
+    if (state.is_writing || pool.writing_fields == kLongestChain) return;
+    const ScopedValue writing(state.is_writing, true);
+    const ScopedValue chain(pool.writing_fields, pool.writing_fields + 1);
+    set_bound_text(pool, field, state.variable_name, text);
+}
+
 std::optional<String> read_variable(ActorPool& pool, Actor& field)
 {
     TextFieldState& state = *field.text_field;
-    BoundText bound = bound_text(pool, field, state.variable_name);
+    BoundText bound = find_text(pool, field);
     if (!bound.tells_changes && !state.is_watched) {
         pool.watched_fields.push_back(&field);
         state.is_watched = true;
@@ -28,11 +50,11 @@ std::optional<String> read_variable(ActorPool& pool, Actor& field)
 void give_variable_first_value(ActorPool& pool, Actor& field)
 {
     const TextFieldState& state = *field.text_field;
-    if (bound_text(pool, field, state.variable_name).text) return;
+    if (find_text(pool, field).text) return;
     const bool begins_as_text = !state.initial_text.empty() || pool.swf_version >= 7 ||
                                 (pool.swf_version == 5 && !state.read_only);
-    set_bound_text(
-        pool, field, state.variable_name,
+    write_variable(
+        pool, field,
         begins_as_text ? std::optional<std::string_view>(state.initial_text) : std::nullopt);
 }
 
@@ -43,7 +65,7 @@ bool look_at_variable(ActorPool& pool, Actor& field)
     state.is_watched = !state.variable_name.empty();
     if (!state.is_watched) return false;
 
-    const BoundText bound = bound_text(pool, field, state.variable_name);
+    const BoundText bound = find_text(pool, field);
     const std::string_view text = bound.text ? *bound.text : std::string_view();
     if (state.layout_key != text) mark_for_layout(field);
     return state.is_watched = !bound.tells_changes;
@@ -94,7 +116,7 @@ void q5a_TextField_Native_set_Text(ActorPool& pool, Actor& field, std::string_vi
     mark_for_layout(field);
     if (!state.text_changed) pool.changed_fields.push_back(&field);
     state.text_changed = true;
-    if (!state.variable_name.empty()) return set_bound_text(pool, field, state.variable_name, text);
+    if (!state.variable_name.empty()) return write_variable(pool, field, text);
     state.own_text = text;
     state.has_own_text = true;
 }

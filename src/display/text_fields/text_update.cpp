@@ -158,6 +158,8 @@ void lay_out(ActorPool& pool, Actor& field, const vmatrix& world)
 
 void lay_out_field(ActorPool& pool, Actor& field)
 {
+    // The path of a variable has led here, and the text to lay out may be that variable's.
+    if (pool.is_finding_text) return;
     lay_out(pool, field, coming_world_matrix(field));
 }
 

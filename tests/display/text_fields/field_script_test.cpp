@@ -289,6 +289,46 @@ TEST(BoundFields, FollowTheirVariableWhateverHappensToIt)
     EXPECT_EQ(q5_vgGetTextField(*pool_of(player).vgi, "o.x", "three!"), &field);
 }
 
+TEST(BoundFields, EndWhereTheirVariablesLeadInCircles)
+{
+    const std::string chain =
+        "for (i = 0; i < n; i++) {"
+        "  f = this.createTextField('f' + i, 10 + i, 0, 0, 9, 9);"
+        "  if (i < n - 1) f.variable = 'f' + (i + 1) + '.text';"
+        "} f0.text = 'a';";
+    expect_values(
+        8, "t.text = 'own';",
+        {
+            {"t.variable = 't.text'; t.text = 'a';", "t.text, t.textWidth", " 0"},
+            {"t.variable = 't.htmlText'; t.htmlText = 'a';", "t.text", ""},
+            {"t.variable = 't.variable'; t.text = 'v'; v = 1;", "t.variable, t.text", "v 1"},
+            {"t.variable = 't.text.x'; t.text = 'a';", "t.text, t.textWidth", " 0"},
+            {"t.variable = 't.textWidth.x'; t.text = 'a';", "t.text, t.textWidth", " 0"},
+            {"u = this.createTextField('u', 4, 0, 0, 9, 9); u.variable = 't.text';"
+             "t.variable = 'u.text'; t.text = 'a'; u.text = 'b';",
+             "t.text, u.text", " "},
+            {("n = 10;" + chain).c_str(), "f9.text", "a"},
+            {("n = 40;" + chain).c_str(), "f39.text", ""},
+            // Each asks for the size of all.
+            {"for (i = 0; i < 30; i++) {"
+             "  f = this.createTextField('f' + i, 10 + i, 0, 0, 9, 9);"
+             "  f.embedFonts = true; f.variable = '_root._width.x'; f.autoSize = true;"
+             "}",
+             "f0.text, f0.textWidth", " 0"},
+        });
+
+    MovieWriter movie;
+    const int fields[] = {define_edit_text(movie, {.variable = "b.text", .text = "a"}),
+                          define_edit_text(movie, {.variable = "a.text", .text = "b"})};
+    movie.place({.character = fields[0], .depth = 1, .name = "a"});
+    movie.place({.character = fields[1], .depth = 2, .name = "b"});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    player.tick();
+    player.run("a.text = 'c'; r = a._name + b._name;");
+    EXPECT_EQ(player.text("r"), "ab");
+}
+
 TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndStyle)
 {
     MovieWriter movie;
