@@ -61,7 +61,7 @@ struct TextFieldState {
     String own_text;
     bool has_own_text = false;
     String initial_text;
-    bool text_changed = false;  // and onChanged is still to come
+    bool is_edited = false;  // and onChanged is still to come
 
     // ---- What fills the gaps of every format. Lengths are twips.
     uint16_t font_id = 0;

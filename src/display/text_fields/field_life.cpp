@@ -114,8 +114,6 @@ void q5a_TextField_Native_set_Text(ActorPool& pool, Actor& field, std::string_vi
 {
     TextFieldState& state = *field.text_field;
     mark_for_layout(field);
-    if (!state.text_changed) pool.changed_fields.push_back(&field);
-    state.text_changed = true;
     if (!state.variable_name.empty()) return write_variable(pool, field, text);
     state.own_text = text;
     state.has_own_text = true;
@@ -141,14 +139,19 @@ void return_to_default_format(Actor& field)
     state.field_format = state.default_format;
 }
 
+void mark_as_edited(ActorPool& pool, Actor& field)
+{
+    if (!std::exchange(field.text_field->is_edited, true)) pool.edited_fields.push_back(&field);
+}
+
 void announce_text_changes(ActorPool& pool)
 {
-    for (const ActorRef& changed : pool.changed_fields) {
-        Actor* const field = changed.get();
-        if (!field || !std::exchange(field->text_field->text_changed, false)) continue;
+    for (const ActorRef& edited : pool.edited_fields) {
+        Actor* const field = edited.get();
+        if (!field || !std::exchange(field->text_field->is_edited, false)) continue;
         q5_eventProcess_InternalEvent(*pool.vgi, *field, ActorEventId::changed);
     }
-    pool.changed_fields.clear();
+    pool.edited_fields.clear();
 }
 
 void bind_text_variable(ActorPool& pool, Actor& field, std::string_view name)

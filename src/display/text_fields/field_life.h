@@ -37,7 +37,9 @@ int32_t shown_length(ActorPool& pool, Actor& field);
 // The next text begins with the default format.
 void return_to_default_format(Actor& field);
 
-// Raises onChanged once for each field whose text was set since the last call.
+// What edits a text, as a user would, marks the field. The next announcement raises onChanged, once
+// for each.
+void mark_as_edited(ActorPool& pool, Actor& field);
 void announce_text_changes(ActorPool& pool);
 
 // ---- Its variable

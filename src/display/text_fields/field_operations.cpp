@@ -40,6 +40,12 @@ size_t size_of_beginning(std::string_view text, int32_t characters, bool utf8)
     return size;
 }
 
+void set_edited_text(ActorPool& pool, Actor& field, std::string_view text)
+{
+    q5a_TextField_Native_set_Text(pool, field, text);
+    mark_as_edited(pool, field);
+}
+
 }  // namespace
 
 Actor* q5_vgCreateTextField(VgI& vgi, Actor& target, std::string_view name, int32_t depth,
@@ -109,7 +115,7 @@ void q5_vgReplaceText(VgI& vgi, Actor& field, int32_t begin, int32_t end, std::s
     const bool utf8 = field.text_field->ucs2;
     const size_t first = size_of_beginning(whole, begin, utf8);
     const size_t last = size_of_beginning(whole, std::max(begin, end), utf8);
-    q5a_TextField_Native_set_Text(*vgi.actor_pool, field, whole.replace(first, last - first, text));
+    set_edited_text(*vgi.actor_pool, field, whole.replace(first, last - first, text));
 }
 
 void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
@@ -117,7 +123,7 @@ void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
     TextFieldState& state = *field.text_field;
     String whole = q5a_TextField_Native_get_Text(*vgi.actor_pool, field);
     const size_t place = size_of_beginning(whole, state.insertion_index, state.ucs2);
-    q5a_TextField_Native_set_Text(*vgi.actor_pool, field, whole.insert(place, text));
+    set_edited_text(*vgi.actor_pool, field, whole.insert(place, text));
     state.insertion_index =
         int32_t(strlen_kor(std::string_view(whole).substr(0, place + text.size()), state.ucs2));
 }

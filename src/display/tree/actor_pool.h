@@ -123,7 +123,7 @@ struct ActorPool {
     MovieClock clock;
 
     // ---- Text fields
-    Vector<ActorRef> changed_fields;  // whose onChanged is still to come
+    Vector<ActorRef> edited_fields;   // whose onChanged is still to come
     Vector<ActorRef> watched_fields;  // whose variable does not tell them of its changes
     bool is_finding_text = false;     // the variable of a field is looked for
     int32_t writing_fields = 0;       // each writes the variable of the one before

@@ -98,13 +98,15 @@ TEST_F(TextCaret, TheFieldScrollsToIt)
     EXPECT_EQ(stage.value("f.scroll"), "3");
 }
 
-TEST_F(TextCaret, ListenersHearOfChangesAfterTheField)
+TEST_F(TextCaret, ListenersHearOfEditsAfterTheField)
 {
     stage.run(
         "f.onChanged = function() { note('field'); };"
         "f.addListener({n: 'listener:', onChanged: function(field) { note(this.n + field._name); "
         "}});");
-    EXPECT_EQ(stage.run("f.text = 'a'; f.text = 'b';"), "");
+    stage.run("f.text = 'a'; f.html = true; f.htmlText = 'b';");
+    EXPECT_EQ(stage.tick(), "") << "nobody has edited it";
+    EXPECT_EQ(stage.run("f.replaceSel('a'); f.replaceText(0, 1, 'b');"), "");
     EXPECT_EQ(stage.tick(), "field listener:f");
     EXPECT_EQ(stage.tick(), "");
 }

@@ -221,7 +221,7 @@ TEST(TextFieldClass, TellsListenersOfScrollAndChange)
         t.maxscroll;
     )");
     EXPECT_EQ(player.text("r"), "own t t ") << "the limits have changed";
-    player.run("r = t.removeListener(listener) + ' '; t.scroll = 2; t.scroll = 2; t.text += 4;");
+    player.run("r = t.removeListener(listener) + ' '; t.scroll = 2; t.scroll = 2; t.replaceSel('4');");
     EXPECT_EQ(player.text("r"), "true own t ");
 
     for (const char* expected : {"changed ", ""}) {
