@@ -29,7 +29,8 @@ int32_t q5_actorPoolFontGetViewEndLineNum(const TextFieldState& state,
 int32_t scroll_that_shows(const TextFieldState& state, const DeviceTextObject& layout, int32_t line)
 {
     if (line < state.scroll) return line;
-    return state.scroll + std::max(line - q5_actorPoolFontGetViewEndLineNum(state, layout), 0);
+    if (line <= q5_actorPoolFontGetViewEndLineNum(state, layout)) return state.scroll;
+    return first_line_of_view(layout.lines, line, layout.geometry.inner_height);
 }
 
 // The caret comes to stand a little inside the edge, so that what is beside it can be read.

@@ -57,20 +57,29 @@ TextLimits q5a_TextField_Render_get_DeviceTextMeasureInfo(const TextLines& lines
                                                           int32_t inner_width, int32_t inner_height)
 {
     TextLimits limits;
-    int32_t count = 0, fitting = 0;
+    int32_t count = 0;
     VisualLines walk(lines);
     while (const VisualLine* const line = walk.next()) {
         limits.text_width = std::max(limits.text_width, line->line->width);
         limits.text_height = saturate<int32_t>(line->next_top());
         count = line->number;
-        if (line->bottom() <= inner_height + 1) fitting = count;
     }
     if (!word_wrap) limits.maxhscroll = std::max(limits.text_width - inner_width, 0);
-    // The first line of a view is always shown, so the last line is the last place to scroll to.
-    if (count > 0 && limits.text_height > inner_height) {
-        limits.maxscroll = count - std::max(fitting, 1) + 1;
-    }
+    if (count > 0) limits.maxscroll = first_line_of_view(lines, count, inner_height);
     return limits;
+}
+
+int32_t first_line_of_view(const TextLines& lines, int32_t last, int32_t view_height)
+{
+    VisualLines whole(lines);
+    const VisualLine* const end = whole.skip_to(last);
+    if (!end) return last;
+
+    const int64_t highest_top = end->bottom() - view_height;
+    VisualLines walk(lines);
+    const VisualLine* line = walk.next();
+    while (line->number < last && line->top < highest_top) line = walk.next();
+    return line->number;
 }
 
 int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines, int32_t scroll)
@@ -103,12 +112,10 @@ int32_t q5a_actorPoolFontGetViewEndLineNum(const TextLines& lines, int32_t scrol
     if (!first) return scroll;
 
     const int64_t view_bottom = first->top + view_height;
-    VisualLine last = *first;
+    int32_t last = first->number;
     while (const VisualLine* const line = walk.next()) {
-        // A line with characters counts as high as the one before it.
-        const int32_t height = line->is_empty ? line->height() : last.line->height;
-        if (line->top + height > view_bottom) break;
-        last = *line;
+        if (line->bottom() > view_bottom) break;
+        last = line->number;
     }
-    return last.number;
+    return last;
 }

@@ -58,6 +58,10 @@ int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines,
 // The distance from the top of the text to line `scroll`.
 int32_t getHeightByScroll(const TextLines& lines, int32_t scroll);
 
+// The first line of a view that ends with line `last`: that line itself when there is no room for
+// more.
+int32_t first_line_of_view(const TextLines& lines, int32_t last, int32_t view_height);
+
 // The last line that a view shows whole, or its first.
 int32_t q5a_actorPoolFontGetViewEndLineNum(const TextLines& lines, int32_t scroll,
                                            int32_t view_height);

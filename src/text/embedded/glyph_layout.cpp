@@ -47,8 +47,7 @@ void q5_actorGlyphsAlign(std::span<PlacedGlyph> line, TextAlign align, int64_t s
 
 struct GlyphLine {
     size_t first_glyph;
-    int64_t top;
-    int64_t needed_height;  // of a field in which it counts as seen, without the lower gutter
+    int64_t top, bottom;
 };
 
 // Lines of glyphs between `left` and `limit`.
@@ -108,7 +107,6 @@ private:
         const int64_t line_end = glyphs[first].x;
         close_line(first, line_end);
         top += line_height();
-        lines.back().needed_height = top;
         q5_actorGlyphsXYShift(std::span(glyphs).subspan(first), left_ - line_end, 0);
         x_ += left_ - line_end;
     }
@@ -117,7 +115,7 @@ private:
     {
         q5_actorGlyphsAlign(std::span(glyphs).first(end).subspan(first_of_line_), align_,
                             limit_ - end_x, top + ascent_);
-        lines.push_back({first_of_line_, top, top});
+        lines.push_back({first_of_line_, top, top + ascent_ + descent_});
         first_of_line_ = end;
     }
 
@@ -172,19 +170,18 @@ GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int
                              int32_t height)
 {
     const GlyphLines layout(text, rules, rules.left_start, int64_t{width} - rules.right_inset);
-    const auto last_seen = std::find_if(
-        layout.lines.rbegin(), layout.lines.rend(),
-        [&](const GlyphLine& line) { return line.needed_height + rules.gutter <= height; });
-    const auto unseen = size_t(last_seen - layout.lines.rbegin());
+    // The last line is the last place to scroll to, even in a field that has no room for it.
+    const auto first_of_end = std::ranges::find_if(layout.lines, [&](const GlyphLine& line) {
+        const GlyphLine& last = layout.lines.back();
+        return &line == &last || last.bottom - line.top + 2 * rules.gutter <= height;
+    });
 
     GlyphMeasure measure;
     measure.text_width =
         rules.word_wrap ? width
                         : saturate<int32_t>(layout.rightmost + rules.right_inset + kTwipsPerPixel);
     measure.text_height = saturate<int32_t>(layout.top + rules.gutter);
-    // The last line is the last place to scroll to, even in a field that has no room for it.
-    measure.maxscroll =
-        saturate<int32_t>(std::max<size_t>(std::min(unseen + 1, layout.lines.size()), 1));
+    measure.maxscroll = saturate<int32_t>(first_of_end - layout.lines.begin() + 1);
     measure.maxhscroll =
         saturate<int32_t>(std::max<int64_t>(int64_t{measure.text_width} - width, 0));
     return measure;

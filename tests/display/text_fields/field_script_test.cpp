@@ -126,6 +126,7 @@ TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
                 {"t.wordWrap = true; t.text = 'aaaa aaaaaaa aaaaaaaaaaa';",
                  "t.textHeight, t.maxscroll, t.maxhscroll", "86 4 0"},
                 {"t._width = 5; t.wordWrap = true; t.text = 'ab';", "t.textHeight", "46"},
+                {"t._height = 47; t.text = 'a\\nb\\na';", "t.maxscroll", "2"},
                 {"t.maxChars = 2; t.password = true; t.text = 'xyz';", "t.textWidth", "25"},
                 {"t.autoSize = 'left'; t.text = 'ab';", "t._width, t._height", "28.95 31.95"},
                 {"s = 'a'; for (i = 0; i < 199; i++) s += '\\na'; t.text = s;", "t.textHeight",
@@ -221,7 +222,8 @@ TEST(TextFieldClass, TellsListenersOfScrollAndChange)
         t.maxscroll;
     )");
     EXPECT_EQ(player.text("r"), "own t t ") << "the limits have changed";
-    player.run("r = t.removeListener(listener) + ' '; t.scroll = 2; t.scroll = 2; t.replaceSel('4');");
+    player.run(
+        "r = t.removeListener(listener) + ' '; t.scroll = 2; t.scroll = 2; t.replaceSel('4');");
     EXPECT_EQ(player.text("r"), "true own t ");
 
     for (const char* expected : {"changed ", ""}) {

@@ -133,6 +133,14 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
     }
     EXPECT_EQ(q5a_actorPoolFontGetViewEndLineNum(field.object.lines, 2, 29), 3);
 
+    TextFormat large;
+    large.size = 22;
+    format_range(field.state.format_ranges, 4, 5, large, {});
+    field.lay_out("a\nb\nc");
+    EXPECT_EQ(field.state.maxscroll, 3) << "b and c do not fit together";
+    EXPECT_EQ(q5a_actorPoolFontGetViewEndLineNum(field.object.lines, 2, 29), 2);
+    field.state.format_ranges.clear();
+
     field.state.read_only = false;
     field.state.leading = 3 * kTwipsPerPixel;
     field.lay_out("a\nb", kFixedOne * 3 / 2);
