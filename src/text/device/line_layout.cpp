@@ -78,8 +78,9 @@ private:
         run.text = std::u16string_view(unit.text).substr(offset_);
         run.colour = unit.format.color.value_or(0);
         run.size = scaled_size(unit.format.size, rules_.y_scale);
-        run.font = q5a_deviceFontResolveFont(
-            unit.format, run.size != 0 ? run.size : field_format_.size.value_or(0));
+        const bool has_size = unit.format.size.value_or(0) != 0;
+        run.font = q5a_deviceFontResolveFont(unit.format,
+                                             has_size ? run.size : field_format_.size.value_or(0));
         return run;
     }
 

@@ -13,7 +13,7 @@ struct RecomposedStyledTextUnit {
     std::u16string_view text;
     DeviceFontKey font;
     uint32_t colour = 0;  // 0xRRGGBB
-    int32_t size = 0;     // of its format; the font is another when this is 0
+    int32_t size = 0;     // of its format; without one the font has the field's, unscaled
     int32_t width = 0;    // without the spaces that end its line
     int32_t height = 0;
 };

@@ -147,6 +147,8 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
     EXPECT_EQ(field.calls.size, 18);
     EXPECT_EQ(field.object.text_height, 2 * (20 + 4));
     EXPECT_EQ(field.state.maxhscroll, 9 + 20 - 28);
+    field.lay_out("a\nb", kFixedOne / 100);
+    EXPECT_EQ(field.calls.size, 1);
 
     field.state.html = field.state.multiline = true;
     EXPECT_EQ(field.lay_out("<br><br>a").lines(), "||a:6|");
