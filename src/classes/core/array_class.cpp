@@ -119,17 +119,15 @@ ScriptValue slice(const MethodCall& call)
     return copy_of_range(call, begin, end);
 }
 
-// The holes of the first Array stay, those of the arguments close. An empty Array among the
-// arguments becomes an element, like any other value.
+// The holes of the first Array stay, those of the arguments close.
 ScriptValue concat(const MethodCall& call)
 {
-    const auto spread_length = [](const ScriptValue& value) {
-        const ScriptObject* const array = object_of_class(value, ObjectType::array);
-        return array ? array_length(*array) : 0;
-    };
     const uint32_t length = array_length(call.object());
     uint64_t indices = length;
-    for (const ScriptValue& argument : call.arguments.all()) indices += spread_length(argument);
+    for (const ScriptValue& argument : call.arguments.all()) {
+        const ScriptObject* const array = object_of_class(argument, ObjectType::array);
+        if (array) indices += array_length(*array);
+    }
     if (indices > kLongestArrayWalk) return {};
 
     ScriptValue result = make_array(call.engine);
@@ -141,10 +139,10 @@ ScriptValue concat(const MethodCall& call)
     }
     whole.number = length;
     for (const ScriptValue& argument : call.arguments.all()) {
-        const uint32_t count = spread_length(argument);
-        if (count == 0) append_element(whole, argument);
-        for (uint32_t i = 0; i < count; ++i) {
-            if (const ScriptValue* const element = find_element(*argument.object(), i)) {
+        const ScriptObject* const array = object_of_class(argument, ObjectType::array);
+        if (!array) append_element(whole, argument);
+        for (uint32_t i = 0; array && i < array_length(*array); ++i) {
+            if (const ScriptValue* const element = find_element(*array, i)) {
                 append_element(whole, *element);
             }
         }

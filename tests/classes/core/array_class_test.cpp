@@ -28,6 +28,7 @@ TEST(ArrayClass, Methods)
             {"a = [0, 1]; a.splice(-1, -5, 'a', 'b'); r = a + '|' + a.splice(3, 9)", "0,a,b,1|1"},
             {"a = new Array(2); b = [1]; b[2] = 3; r = a.concat(b, [[4]], 5)",
              "undefined,undefined,1,3,4,5"},
+            {"r = [1, 2].concat([]).length + '|' + [1, 2].concat([], null, []).length", "2|3"},
             {"r = [10, 9, 100].sort() + '|' + [10, 9, 100].sort(16) + '|' + [2, 1].sort(2)",
              "10,100,9|9,10,100|1,2"},
             {"a = [{n: 2, s: 'a', i: 0}, {n: 10, s: 'b', i: 1}, {n: 2, s: 'a', i: 2}, {n: 1, s: "
