@@ -19,6 +19,7 @@ namespace {
 constexpr const ClassRow* kRows[] = {
     // core/
     &array_row,
+    &array_class_row,
     &boolean_row,
     &date_row,
     &date_class_row,

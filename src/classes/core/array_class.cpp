@@ -279,6 +279,12 @@ MemberStore set_length(ScriptEngine&, ScriptObject& array, const ScriptValue& va
 
 template <int32_t value>
 ScriptValue constant(ScriptEngine&, ScriptObject&)
+
+// The class object has all but the length.
+const ClassRow array_class_row = {
+    .type = ObjectType::array_class,
+    .members = std::span(kMembers).subspan(1),
+};
 {
     return value;
 }

@@ -5,6 +5,7 @@
 #include "script/class_table.h"
 
 extern const ClassRow array_row;
+extern const ClassRow array_class_row;
 extern const ClassRow boolean_row;
 extern const ClassRow date_row;
 extern const ClassRow date_class_row;

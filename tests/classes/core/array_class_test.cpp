@@ -31,6 +31,9 @@ TEST(ArrayClass, Methods)
             {"r = [1, 2].concat([]).length + '|' + [1, 2].concat([], null, []).length", "2|3"},
             {"r = [10, 9, 100].sort() + '|' + [10, 9, 100].sort(16) + '|' + [2, 1].sort(2)",
              "10,100,9|9,10,100|1,2"},
+            {"r = [10, 9, 100].sort(Array.NUMERIC) + '|' + Array.CASEINSENSITIVE + "
+             "Array.DESCENDING + Array.UNIQUESORT + Array.RETURNINDEXEDARRAY",
+             "9,10,100|1248"},
             {"a = [{n: 2, s: 'a', i: 0}, {n: 10, s: 'b', i: 1}, {n: 2, s: 'a', i: 2}, {n: 1, s: "
              "'b', i: 3}];"
              "function order() { return '' + a[0].i + a[1].i + a[2].i + a[3].i; }"
