@@ -8,6 +8,7 @@
 #include <optional>
 #include <utility>
 
+#include "classes/core/array_budget.h"
 #include "classes/core/array_sort.h"
 #include "classes/core/core_classes.h"
 #include "classes/method_arguments.h"
@@ -41,34 +42,13 @@ bool can_fill(const ScriptObject& array) { return can_fill(array, array_length(a
 
 // ---- Text
 
-// The text of an Array holds those of the Arrays in it, and the same one can be there many times
-// over. They all share the indices that one walk may take.
-class JoinBudget {
-public:
-    JoinBudget()
-    {
-        if (depth_++ == 0) indices_left_ = kLongestArrayWalk;
-    }
-    ~JoinBudget() { --depth_; }
-    JoinBudget(const JoinBudget&) = delete;
-    JoinBudget& operator=(const JoinBudget&) = delete;
-
-    void spend(int64_t indices) { indices_left_ -= indices; }
-    void spend_all() { indices_left_ = -1; }
-    bool is_spent() const { return indices_left_ < 0; }
-
-private:
-    static inline int32_t depth_ = 0;
-    static inline int64_t indices_left_ = 0;
-};
-
 // Nothing when the walk or the text would be too long.
 std::optional<ScriptString> joined(ScriptEngine& engine, const ScriptObject& array,
                                    std::string_view separator)
 {
-    JoinBudget budget;
+    ArrayBudget budget;
     const uint32_t length = array_length(array);
-    budget.spend(length);
+    budget.spend_indices(length);
     String text;
     for (uint32_t i = 0; i < length && !budget.is_spent(); ++i) {
         if (i > 0) text += separator;
@@ -240,10 +220,10 @@ ScriptValue sort(const MethodCall& call)
     if (!can_fill(call.object())) return {};
     if (ScriptFunction* const comparator = call.arguments[0].function()) {
         start_comparator_sort(call.engine, call.object(), *comparator);
-    } else {
-        sort_elements(call.engine, call.object(), keys_asked_for(call.arguments.to_integer(0)));
+        return call.self;
     }
-    return call.self;
+    const SortKeys keys = keys_asked_for(call.arguments.to_integer(0));
+    return sort_elements(call.engine, call.object(), keys) ? call.self : ScriptValue();
 }
 
 void sort_on(const MethodCall& call)
@@ -279,12 +259,6 @@ MemberStore set_length(ScriptEngine&, ScriptObject& array, const ScriptValue& va
 
 template <int32_t value>
 ScriptValue constant(ScriptEngine&, ScriptObject&)
-
-// The class object has all but the length.
-const ClassRow array_class_row = {
-    .type = ObjectType::array_class,
-    .members = std::span(kMembers).subspan(1),
-};
 {
     return value;
 }
@@ -304,4 +278,10 @@ const ClassRow array_row = {
     .methods_in_any_case = true,
     .members = kMembers,
     .to_string = text_of_array,
+};
+
+// The class object has all but the length.
+const ClassRow array_class_row = {
+    .type = ObjectType::array_class,
+    .members = std::span(kMembers).subspan(1),
 };

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <utility>
 
+#include "classes/core/array_budget.h"
 #include "script/lookup/member_access.h"
 #include "script/objects/array_access.h"
 #include "script/values/value_conversion.h"
@@ -41,34 +42,39 @@ Vector<uint32_t> rank_keys(Vector<KeyAt<Key>>& keys, size_t places)
     return ranks;
 }
 
-Vector<uint32_t> rank_as_numbers(std::span<const ScriptValue> values)
+Vector<uint32_t> rank_as_numbers(std::span<const ScriptValue> values, ArrayBudget& budget)
 {
     Vector<KeyAt<double>> keys;
     keys.reserve(values.size());
-    for (uint32_t i = 0; i < values.size(); ++i) {
+    for (uint32_t i = 0; i < values.size() && !budget.is_spent(); ++i) {
+        if (values[i].is_string()) budget.spend_bytes(values[i].string().size());
         const double number = convert_variable_to_double(values[i]);
         if (!std::isnan(number)) keys.push_back({number, i});
     }
     return rank_keys(keys, values.size());
 }
 
-Vector<uint32_t> rank_as_texts(ScriptEngine& engine, std::span<const ScriptValue> values)
+Vector<uint32_t> rank_as_texts(ScriptEngine& engine, std::span<const ScriptValue> values,
+                               ArrayBudget& budget)
 {
     Vector<ScriptString> texts;
     Vector<KeyAt<std::string_view>> keys;
     texts.reserve(values.size());
     keys.reserve(values.size());
-    for (uint32_t i = 0; i < values.size(); ++i) {
+    for (uint32_t i = 0; i < values.size() && !budget.is_spent(); ++i) {
         texts.push_back(convert_variable_to_string(engine, values[i]));
+        budget.spend_bytes(texts.back().size());
         keys.push_back({texts.back().view(), i});
     }
     return rank_keys(keys, values.size());
 }
 
+// Of no use once the budget is spent.
 Vector<uint32_t> rank_values(ScriptEngine& engine, std::span<const ScriptValue> values,
-                             SortKeys keys)
+                             SortKeys keys, ArrayBudget& budget)
 {
-    return keys == SortKeys::numbers ? rank_as_numbers(values) : rank_as_texts(engine, values);
+    return keys == SortKeys::numbers ? rank_as_numbers(values, budget)
+                                     : rank_as_texts(engine, values, budget);
 }
 
 // Knows the least of all places without a search: the places are the leaves of a binary tree, and
@@ -121,10 +127,12 @@ Vector<ScriptValue> members_of(ScriptEngine& engine, std::span<const ScriptValue
 
 }  // namespace
 
-void sort_elements(ScriptEngine& engine, ScriptObject& array, SortKeys keys)
+bool sort_elements(ScriptEngine& engine, ScriptObject& array, SortKeys keys)
 {
+    ArrayBudget budget;
     Vector<ScriptValue> elements = get_elements(array);
-    Tournament open_places(rank_values(engine, elements, keys));
+    Tournament open_places(rank_values(engine, elements, keys, budget));
+    if (budget.is_spent()) return false;
     for (size_t place = 0; place + 1 < elements.size(); ++place) {
         const uint32_t rank = open_places.rank_at(place);
         const RankedPlace least = open_places.least();
@@ -135,19 +143,22 @@ void sort_elements(ScriptEngine& engine, ScriptObject& array, SortKeys keys)
         open_places.set_rank(place, kRankOfNaN);  // so that it never wins again
     }
     store_elements(array, elements);
+    return true;
 }
 
 // One stable sort for each field, the foremost one last.
 void sort_by_fields(ScriptEngine& engine, ScriptObject& array, std::span<const ScriptValue> fields,
                     SortKeys keys)
 {
+    ArrayBudget budget;
     Vector<ScriptValue> elements = get_elements(array);
     Vector<ScriptValue> sorted(elements.size());
     Vector<RankedPlace> order(elements.size());
     for (auto field = fields.rbegin(); field != fields.rend(); ++field) {
         const ScriptName name = convert_variable_to_name(engine, *field);
         const Vector<uint32_t> ranks =
-            rank_values(engine, members_of(engine, elements, name), keys);
+            rank_values(engine, members_of(engine, elements, name), keys, budget);
+        if (budget.is_spent()) return;
         for (size_t i = 0; i < order.size(); ++i) order[i] = ranked_place(ranks[i], i);
         std::ranges::sort(order);
         for (size_t i = 0; i < order.size(); ++i) {

@@ -1,4 +1,5 @@
 // Sorts the elements of an Array upward, without calling a script. Holes become undefined.
+// Keys that would be too long together leave the Array as it is.
 
 #pragma once
 
@@ -13,8 +14,8 @@ enum class SortKeys { texts, numbers };
 
 // Gives the order of a selection sort, which scripts can tell from others by equal elements: each
 // place in turn is exchanged with the first of the least elements behind it, if that is less. No
-// number is less or more than NaN.
-void sort_elements(ScriptEngine& engine, ScriptObject& array, SortKeys keys);
+// number is less or more than NaN. False when nothing was sorted.
+bool sort_elements(ScriptEngine& engine, ScriptObject& array, SortKeys keys);
 
 // By the members that `fields` names, the first one foremost. Equal elements keep their order, and
 // NaN comes last.

@@ -67,6 +67,23 @@ TEST(ArrayClass, EndlessWalksAreRefused)
              });
 }
 
+// The elements of an Array can be the same one again and again, and each has to be made a key.
+TEST(ArrayClass, SortRefusesEndlessKeys)
+{
+    expect_results(
+        {8},
+        {
+            {"holes = []; holes.length = 6e6; a = [2, 1];"
+             "for (i = 0; i < 5000; i++) a.push([holes, holes]); r = a.sort() + '|' + a[0]",
+             "undefined|2"},
+            {"s = '0'; for (i = 0; i < 23; i++) s += s; a = [2, 1]; b = []; for (i = 0; i < 20000; "
+             "i++) { a.push(s); b.push({s: s, t: [s]}); }"
+             "b.sortOn('s'); b.sortOn('s', 16); b.sortOn('t');"
+             "r = a.sort() + '|' + a.sort(16) + '|' + a[0]",
+             "undefined|undefined|2"},
+        });
+}
+
 TEST(ArrayClass, SortLeavesEqualElementsAsASelectionSortDoes)
 {
     QuietPlayer player(8);
