@@ -125,8 +125,9 @@ CallResult gf_clear_interval(ScriptEngine& engine, const ScriptValue&, Arguments
 
 ScriptValue gf_escape(ScriptEngine&, Arguments arguments)
 {
-    const ScriptValue& value = arguments[0];
-    return value.is_string() ? ScriptValue(escape_text(value.string().view())) : ScriptValue();
+    if (!arguments[0].is_string()) return {};
+    const String escaped = escape_text(arguments[0].string().view());
+    return escaped.size() <= ScriptString::kMostBytes ? ScriptValue(escaped) : ScriptValue();
 }
 
 ScriptValue gf_unescape(ScriptEngine& engine, Arguments arguments)

@@ -17,6 +17,8 @@ TEST(GlobalFunctions, Results)
              "true:false:false"},
             {"r = escape('a b/c') + ':' + unescape('a%20b+c') + ':' + escape(12);",
              "a%20b%2Fc:a b c:undefined"},
+            {"s = '-'; for (i = 0; i < 23; i++) s += s; r = s.length + typeof escape(s);",
+             "8388608undefined"},
             {"r = Array(3).length + ':' + Array('3') + ':' + Array(1, 2);", "3:3:1,2"},
             {"f = isNaN; r = f('x') + ':' + typeof f + ':' + _global.isNaN(1);",
              "true:function:false"},
