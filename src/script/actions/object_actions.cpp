@@ -36,10 +36,11 @@ void set_member_action(ScriptRun& run)
     if (ScriptFunction* const function = owner.function()) {
         return set_member(*function, name, std::move(value));
     }
-    ScriptObject* const object = owner.object();
-    if (!object || set_check_script_object_addProperty(run.engine, owner, name, value)) return;
-    set_member_with_predefined_member(run.engine, *object, name, value);
-    if (object->type == ObjectType::array) note_stored_element(*object, key);
+    if (!owner.is_object()) return;
+    if (set_check_script_object_addProperty(run.engine, owner, name, value)) return;
+    ScriptObject& object = *acting_object(owner).object();
+    set_member_with_predefined_member(run.engine, object, name, value);
+    if (object.type == ObjectType::array) note_stored_element(object, key);
 }
 
 // Clips on the stage cannot be deleted, but scripts are told that they were.

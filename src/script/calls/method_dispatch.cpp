@@ -11,13 +11,6 @@
 
 namespace {
 
-// What a method acts on: `super` stands for another object.
-const ScriptValue& acting_object(const ScriptValue& object)
-{
-    const ScriptObject* const record = object.object();
-    return record && record->real_this.is_object() ? record->real_this : object;
-}
-
 // Strings and numbers have the methods of their classes. Other values that are no objects have
 // none.
 ObjectType class_of(const ScriptValue& value)

@@ -77,10 +77,8 @@ ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
     const bool on_clip = is_clip(object);
     const ActionListKind kind = on_clip ? ActionListKind::accessor : ActionListKind::callback;
     const ActorRef clip = on_clip ? ActorRef(actor_of(object)) : ActorRef();
-    const ScriptValue& acting = object.object()->real_this;
     return q5_insertFuncByteCode(engine, RunWhen::as_call, kind, accessor.function,
-                                 acting.is_object() ? acting : object, clip, arguments, false,
-                                 accessor.home);
+                                 acting_object(object), clip, arguments, false, accessor.home);
 }
 
 // Most classes compute nothing.

@@ -130,6 +130,13 @@ inline bool is_clip(const ScriptValue& value)
     return object_of_class(value, ObjectType::movie_clip);
 }
 
+// What acts for a value: `super` stands for another object.
+inline const ScriptValue& acting_object(const ScriptValue& value)
+{
+    const ScriptObject* const object = value.object();
+    return object && object->real_this.is_object() ? object->real_this : value;
+}
+
 // The clip, button or text field of an object; null when it has none, or has lost it.
 Actor* actor_of(const ScriptObject& object);
 Actor* actor_of(const ScriptValue& value);

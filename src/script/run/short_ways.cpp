@@ -91,7 +91,7 @@ const ScriptVariable* farther_variable(ScriptRun& run, const ScriptName& name)
 bool add_member(ScriptRun& run, Instruction& now)
 {
     const Step step = step_of(run, now);
-    ScriptObject* const object = step.operand(0).object();
+    ScriptObject* const object = acting_object(step.operand(0)).object();
     if (!object || now.name.is_index() || now.name.meaning().is_accessor) return false;
     if (!surely_lacks(object->members, now.name)) return false;
     const bool is_plain =

@@ -127,6 +127,13 @@ TEST(Objects, SuperBeginsAboveTheRunningMethod)
              "};"
              "function C() { } __extends(C, B); o = new C(); r = [o.m(), o.m.call(o)];",
              "ab,ab"},
+            // It has no members of its own.
+            {"function A() { } function B() { super.x = 1; this.y = super.z = 2; super['x'] += 4; }"
+             "__extends(B, A); A.prototype.x = 3; o = new B(); r = [o.x, o.y, o.z, A.prototype.x];",
+             "7,2,2,3"},
+            {"function A() { } A.prototype.addProperty('x', function () { }, function (v) { r = v; "
+             "}); function B() { super.x = 'set'; } __extends(B, A); new B();",
+             "set"},
         });
 }
 
