@@ -151,7 +151,7 @@ void new_method(ScriptRun& run)
 
 // ---- Classes
 
-// Gives the subclass a prototype that inherits from its superclass.
+// Gives the subclass a prototype that inherits from that of its superclass.
 void extends(ScriptRun& run)
 {
     const ScriptValue superclass = run.values.pop();
@@ -159,8 +159,9 @@ void extends(ScriptRun& run)
     const MemberOwner* const members = superclass.member_owner();
     if (!members) return;
 
-    const ScriptValue lender =
-        get_member(*members, superclass.is_function() ? names::prototype : names::proto);
+    ScriptValue lender = get_member(*members, names::prototype);
+    if (lender.is_undefined() && superclass.is_object())
+        lender = get_member(*members, names::proto);
     const ScriptObject* const model =
         superclass.is_function() ? lender.object() : superclass.object();
     const ScriptValue prototype =

@@ -92,6 +92,9 @@ TEST(CoreClasses, ScriptClassesExtendThem)
                  {"function A() { super(5, 6); } __extends(A, Array); function B() { super(); } "
                   "__extends(B, A); r = new B().join('+')",
                   "5+6"},
+                 {"Array.prototype.last = function () { return this[this.length - 1]; };"
+                  "function A() { super(5, 6); } __extends(A, Array); r = new A().last()",
+                  "6"},
                  {"function V() { super(); } __extends(V, LoadVars); v = new V(); v.decode('x=1'); "
                   "r = v.x",
                   "1"},
