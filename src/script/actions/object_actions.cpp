@@ -189,11 +189,22 @@ bool is_made_by(const ScriptObject& object, const ScriptObject& class_object)
     return instance_class_of(class_object.type) == object.type;
 }
 
+// A clip has no constructor, but its registered class lends it members.
+bool inherits_from(ScriptObject& clip, const ScriptFunction& its_class)
+{
+    const ScriptValue prototype = get_member(its_class, names::prototype);
+    for (const ScriptObject& link : prototype_chain(&clip)) {
+        if (&link == prototype.object()) return true;
+    }
+    return false;
+}
+
 bool is_instance(const ScriptValue& value, const ScriptValue& of)
 {
     ScriptObject* const object = value.object();
     if (!object) return false;
     if (object->constructor.is_undefined()) {
+        if (of.is_function()) return is_clip(value) && inherits_from(*object, *of.function());
         return of.is_object() && is_made_by(*object, *of.object());
     }
     if (!of.is_function()) return false;

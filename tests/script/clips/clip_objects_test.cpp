@@ -133,14 +133,20 @@ TEST(ClipMethods, CarryPointsBetweenClips)
     EXPECT_EQ(player.text("empty"), "0,0,0,0");
 }
 
-TEST(RegisteredClasses, GiveTheirMembersToClips)
+// A movie that exports an empty clip as `ball`.
+std::vector<uint8_t> movie_with_ball()
 {
     MovieWriter movie({.swf_version = 7});
     const int clip = movie.define_sprite([](TimelineWriter& timeline) { timeline.show_frame(); });
     constexpr int kExportAssets = 56;
     movie.tag(kExportAssets, {1, 0, uint8_t(clip), 0, 'b', 'a', 'l', 'l', 0});
     movie.show_frame();
-    QuietPlayer player(movie.finish());
+    return movie.finish();
+}
+
+TEST(RegisteredClasses, GiveTheirMembersToClips)
+{
+    QuietPlayer player(movie_with_ball());
     player.tick();
     player.run(R"(
         Ball = function() { this.made = "made"; };
@@ -156,6 +162,25 @@ TEST(RegisteredClasses, GiveTheirMembersToClips)
     EXPECT_EQ(player.text("method"), "first at 7 hi");
     player.run("constructed = ball.made;");
     EXPECT_EQ(player.text("constructed"), "made");
+}
+
+TEST(RegisteredClasses, AreTheClassesOfTheirClips)
+{
+    QuietPlayer player(movie_with_ball());
+    player.tick();
+    player.run(R"(
+        MovieClip.prototype.greet = function() { return "hello from " + this._name; };
+        Toy = function() {}; __extends(Toy, MovieClip);
+        Ball = function() {}; __extends(Ball, Toy);
+        Box = function() {}; __extends(Box, Toy);
+        Object.registerClass("ball", Ball);
+        ball = this.attachMovie("ball", "first", 1);
+        greeting = ball.greet();
+        classes = [ball instanceof Ball, ball instanceof Toy, ball instanceof MovieClip,
+                   ball instanceof Box, ball instanceof Array, _root instanceof Toy];
+    )");
+    EXPECT_EQ(player.text("greeting"), "hello from first");
+    EXPECT_EQ(player.text("classes"), "true,true,true,false,false,false");
 }
 
 TEST(ScaleRotation, GoThereAndBack)
