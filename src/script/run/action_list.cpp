@@ -35,7 +35,6 @@ void q5_finalizeActionListInfo(ActionListInfo& list)
     if (list.locals.name_bits) vhash_delete_all(list.locals);
     list.arguments.clear();
     list.saved_arguments.clear();
-    list.shown_caller.reset();
     list.with_blocks.clear();
     list.try_blocks.clear();
     list.thrown.reset();

@@ -116,7 +116,6 @@ struct ActionListInfo : ActionListState {
     Vector<ScriptValue> slots;      // temporaries and registers, and spare ones that are undefined
     Vector<ScriptValue> arguments;  // for the variable of that name
     Vector<ScriptValue> saved_arguments;
-    std::optional<ScriptValue> shown_caller;  // `arguments.caller`, if not the function itself
 
     Vector<WithBlock> with_blocks;      // innermost last, 8 at most
     Vector<TryBlock> try_blocks;        // innermost last

@@ -25,12 +25,21 @@ bool is_movie_root(const Actor& clip)
 
 ScriptValue make_this(ScriptEngine&, const ActionListInfo& list) { return list.this_value; }
 
+// The function that made the call, or null. While the call is set up, that one is still running.
+ScriptValue make_caller(ScriptRun& run, const ActionListInfo& list)
+{
+    if (!list.is_call) return nullptr;
+    const ActionListInfo* const caller =
+        run.running == &list ? list_below(run, run.call_stack.current) : run.running;
+    return caller && caller->function.is_function() ? caller->function : nullptr;
+}
+
 ScriptValue make_arguments(ScriptEngine& engine, const ActionListInfo& list)
 {
     ScriptValue object = make_array(engine);
     for (const ScriptValue& argument : list.arguments) append_element(*object.object(), argument);
     set_member(*object.object(), names::callee, list.function);
-    set_member(*object.object(), names::caller, list.shown_caller.value_or(list.function));
+    set_member(*object.object(), names::caller, make_caller(engine.run, list));
     return object;
 }
 
@@ -206,13 +215,6 @@ void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list)
                 is_all ? make_arguments(run.engine, list) : value;
         }
     }
-}
-
-void q5_insertFuncByteCodeInit(ScriptRun& run, ActionListInfo& list)
-{
-    const ScriptValue& caller = run.running->function;
-    list.shown_caller = caller.is_function() ? caller : nullptr;
-    q5_insertFuncByteCodeInit_pqe(run, list);
 }
 
 // The first register is 1.

@@ -43,9 +43,6 @@ void prepare_call(ScriptRun& run, ActionListInfo& list, const FunctionCall& call
 // Those, from the arguments in the record.
 void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list);
 
-// The same, but `arguments.caller` is the function of the running list, or null.
-void q5_insertFuncByteCodeInit(ScriptRun& run, ActionListInfo& list);
-
 // Of that only the fixed names, for a caller that sets the parameters itself.
 void preload_registers(ScriptEngine& engine, ActionListInfo& list);
 

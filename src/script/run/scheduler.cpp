@@ -140,17 +140,6 @@ void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip)
 
 // ---- Running
 
-ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest)
-{
-    for (int32_t below = level - 1; below >= lowest; --below) {
-        CallLevel& waiting = *run.call_stack.levels[size_t(below)];
-        if (waiting.cursor < waiting.count && waiting.records[waiting.cursor]->has_started) {
-            return waiting.records[waiting.cursor].get();
-        }
-    }
-    return nullptr;
-}
-
 namespace {
 
 // Whether the clip of a queued list is still what the list was queued for.

@@ -17,7 +17,6 @@
 
 struct ScriptEngine;
 struct ScriptFunction;
-struct ScriptRun;
 
 // Work queued for the same moment runs in the order in which it was queued.
 enum class RunWhen : int32_t {
@@ -59,6 +58,3 @@ void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip);
 // May be called while a script runs (the host calls back): it then runs what is queued above that
 // script, which waits meanwhile.
 int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack = true);
-
-// The action list that waits for what runs on the level; null when none does, down to the lowest.
-ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest = 0);

@@ -66,5 +66,8 @@ constexpr int32_t kOutOfTime = -1;
 // Looks at the clock if that is due, and lets the run fail when its time is up.
 bool is_out_of_time(ScriptRun& run);
 
+// The list that waits for what runs on the level, if there is one from `lowest` on.
+ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest = 0);
+
 // The run of an engine.
 ScriptRun& script_run(ScriptEngine& engine);

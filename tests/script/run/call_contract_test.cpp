@@ -84,21 +84,42 @@ TEST(Calls, OfThePlayerFindThisAndTheirNames)
     }
 }
 
-// A clip that was placed again under the same path takes the place of the one that is gone.
-TEST(Calls, TheSecondSetUpTellsTheRealCaller)
+TEST(Calls, KnowWhoMadeThem)
 {
-    QuietPlayer player(6);
-    player.run("function f() { r = typeof arguments.caller; } f();");
-    EXPECT_EQ(player.text("r"), "function");
-
-    ActionListInfo& call =
-        q5_insertFuncByteCode(player.engine(), RunWhen::in_turn, ActionListKind::function,
-                              player.value("f").function(), {}, {});
-    q5_insertFuncByteCodeInit(script_run(player.engine()), call);
-    q5_scriptProcess(player.engine());
-    EXPECT_EQ(player.text("r"), "null");
+    const char* const functions = R"(
+        function who() { return name_of(arguments.caller); }
+        function who_later() { name_of(); return name_of(arguments.caller); }
+        function name_of(f) { return f === null ? 'nobody' : f.label; }
+        function by(f) { return f(); }
+        by.label = 'by'; r = '';
+    )";
+    const struct {
+        const char* source;
+        const char* callers;
+    } cases[] = {
+        {"r = [who(), who_later(), by(who), by(who_later)];", "nobody,nobody,by,by"},
+        {"function f() { return [who.call({}), who_later.apply(null, [])]; } f.label = 'f'; r = "
+         "f();",
+         "f,f"},
+        {"function C() { this.r = who(); } C.label = 'C'; r = new C().r;", "C"},
+        {"o = {}; o.addProperty('p', who_later, null); function f() { return o.p; } f.label = 'f';"
+         "r = f();",
+         "f"},
+        {"function order() { r += name_of(arguments.caller); return 0; }"
+         "function f() { [1, 2].sort(order); } f.label = 'f'; f();",
+         "f"},
+    };
+    for (const int swf_version : {5, 6, 8}) {
+        for (const auto& c : cases) {
+            QuietPlayer player(swf_version);
+            player.run(functions);
+            player.run(c.source);
+            EXPECT_EQ(player.text("r"), c.callers) << c.source << " in SWF " << swf_version;
+        }
+    }
 }
 
+// A clip that was placed again under the same path takes the place of the one that is gone.
 TEST(Calls, FindTheClipThatFollowsTheirOwn)
 {
     QuietPlayer player(8);
