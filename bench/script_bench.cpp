@@ -135,7 +135,7 @@ const int registered = [] {
     }
     return 0;
 }();
-BENCHMARK_CAPTURE(mean_beside_lua, swf_7, 7, 1.1)->Iterations(1);
+BENCHMARK_CAPTURE(mean_beside_lua, swf_7, 7, 1.0)->Iterations(1);
 BENCHMARK_CAPTURE(mean_beside_lua, swf_6, 6, 2.0)->Iterations(1);
 
 // ---- Against itself

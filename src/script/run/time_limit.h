@@ -21,8 +21,10 @@ public:
 private:
     int32_t interval_ = 1;
     int32_t left_ = 1;
-    int64_t start_ = 0;  // microseconds, as all times
-    int64_t last_look_ = 0;
+    bool has_looked_ = false;
+    uint32_t last_look_ = 0;      // in milliseconds of the common clock
+    uint32_t last_question_ = 0;  // to the clock of the thread
+    int64_t start_ = 0;           // in microseconds of that
     bool is_over_ = false;
 };
 
