@@ -55,6 +55,9 @@ TEST(Capture, TexturesComeOutWholeAndUprightEachTime)
         {"m.draw(40, 40, outer);", "rgbb"},
         {"m.draw(80, 80, outer.inner, new g.Matrix(2, 0, 0, 2, 0, 0));", "rgbb"},
         {"outer.inner.cacheAsBitmap = true; m.draw(40, 40, outer.inner);", "rgbb"},
+        {"t = tile(s, paint(RED), 10, 10, 20, 20); t.setLocalPosZ(5); t.setBillboard();"
+         "m.draw(40, 40, outer);",
+         "rrbb"},
         {"m.draw(40, 40, _root, new g.Matrix(1, 0, 0, 1, -300, 0));", "rgbb"},
         {"m.drawScene(s);", "rgbb"},
         {"m.drawScene(s); m.draw(40, 40, flag);", "rgbb"},

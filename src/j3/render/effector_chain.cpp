@@ -28,15 +28,28 @@ MATRIX4f second_matrix_of(const J3Effector& effector)
     if (effector.material) {
         matrix[5] = -1;
         matrix[13] = 1;
-        return matrix;
+    } else {
+        const float width = 1 / float(effector.columns), height = 1 / float(effector.rows);
+        matrix[0] = matrix[5] = 0;
+        matrix[effector.swaps_uv ? 4 : 0] = width;
+        matrix[effector.swaps_uv ? 1 : 5] = height;
+        matrix[12] = float(remainder_of(effector.current_frame, effector.columns)) * width;
+        matrix[13] = float(divide(effector.current_frame, effector.columns)) * height;
     }
-    const float width = 1 / float(effector.columns), height = 1 / float(effector.rows);
-    matrix[0] = matrix[5] = 0;
-    matrix[effector.swaps_uv ? 4 : 0] = width;
-    matrix[effector.swaps_uv ? 1 : 5] = height;
-    matrix[12] = float(remainder_of(effector.current_frame, effector.columns)) * width;
-    matrix[13] = float(divide(effector.current_frame, effector.columns)) * height;
+    j3_MATRIX4f_Multiply(matrix, matrix, upright_place(effector.context.orientation));
     return matrix;
+}
+
+// The target holds the view as the screen turns or mirrors it, so the way to its neighbours turns
+// too. That happens in pixels, because a quarter turn exchanges the sides.
+void set_turned_offset(const J3Effector& effector)
+{
+    const MATRIX4f place = upright_place(effector.context.orientation);
+    const float right = effector.offset_x / effector.texel_u;
+    const float up = effector.offset_y / effector.texel_v;
+    set_uniform(*effector.context.shader, uOffset,
+                (place[0] * right - place[1] * up) * effector.texel_u,
+                (place[5] * up - place[4] * right) * effector.texel_v);
 }
 
 J3Program program_for(const J3Effector& effector, bool has_second_picture)
@@ -73,8 +86,10 @@ void draw_through_program(J3Effector& effector)
     }
     if (program == J3Program::effector_blur) {
         set_uniform(shader, uOffset, effector.texel_u, effector.texel_v);
-    } else {
+    } else if (program == J3Program::effector_color) {
         set_uniform(shader, uOffset, effector.offset_x, effector.offset_y);
+    } else {
+        set_turned_offset(effector);
     }
     set_uniform(shader, uColor, effector.colour);
 

@@ -215,9 +215,14 @@ const CameraView& j3_SetCameraBasis(J3Camera& camera)
 
 const MATRIX4& J3_GetBillBoardMatrix(J3Camera& camera)
 {
-    const MATRIX4& matrix = J3_GetCameraMatrix(camera);
+    const CameraView& view = j3_SetCameraBasis(camera);
     std::optional<MATRIX4>& billboard = camera.view.billboard;
-    if (!billboard) j3_MATRIX4_Inverse3x3(billboard.emplace(), matrix);
+    if (!billboard) {
+        MATRIX4 before_turn;  // with the turn of the screen, it would undo that too
+        j3_MATRIX4_LookAtRHExt(before_turn, view.source.eye, view.forward, view.right,
+                               view.true_up);
+        j3_MATRIX4_Inverse3x3(billboard.emplace(), before_turn);
+    }
     return *billboard;
 }
 

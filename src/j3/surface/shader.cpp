@@ -176,6 +176,16 @@ void J3_ShaderSetFog(J3Shader& shader, const VECTOR4& colour, VFIXED thickest, V
     ++shader.setting_number;
 }
 
+MATRIX4f upright_place(J3Orientation orientation)
+{
+    // Where the two axes go, by orientation.
+    static constexpr float kAxes[][4] = {{1, 0, 0, 1},  {0, 1, -1, 0}, {-1, 0, 0, -1},
+                                         {0, -1, 1, 0}, {-1, 0, 0, 1}, {1, 0, 0, -1}};
+    const auto& [ax, ay, bx, by] = kAxes[size_t(orientation)];
+    const float left = (1 - ax - bx) / 2, top = (1 - ay - by) / 2;  // the middle stays
+    return {{ax, ay, 0, 0, bx, by, 0, 0, 0, 0, 1, 0, left, top, 0, 1}};
+}
+
 void J3_ShaderSetProjMatrix(J3Context& context, const MATRIX4* projection, const MATRIX4* view)
 {
     std::optional<MATRIX4f>& projector = context.shader->projector;
@@ -184,6 +194,7 @@ void J3_ShaderSetProjMatrix(J3Context& context, const MATRIX4* projection, const
     if (!projection) return;
     j3_MATRIX4f_Multiply(projector.emplace(), to_float(*projection), to_float(*view));
     j3_MATRIX4f_Multiply(*projector, kClipToPicture, *projector);
+    j3_MATRIX4f_Multiply(*projector, upright_place(context.orientation), *projector);
 }
 
 void J3_ShaderSetSkinning(J3Context& context, bool is_skinning)

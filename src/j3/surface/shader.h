@@ -104,6 +104,10 @@ void J3_ShaderSetSpotLight(J3Shader& shader, VFIXED half_angle, const VECTOR3& d
 void J3_ShaderSetFog(J3Shader& shader, const VECTOR4& colour, VFIXED thickest, VFIXED start,
                      VFIXED end);
 
+// From a place on the screen to where it would lie on one that neither turns nor mirrors the view.
+// Both count from 0 to 1, from the upper left corner.
+MATRIX4f upright_place(J3Orientation orientation);
+
 // ---- The frame and the mesh. Both choose the program, so a change ends the applied material.
 
 // Throws the surface's picture onto it from a camera with these matrices; nulls end that.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "j3/render/world_preparation.h"
 #include "support/pixel_assertion.h"
 #include "support/players/stage_3d.h"
 
@@ -126,6 +127,50 @@ TEST_F(Effectors, ARippleSpreadsOnceATickHoweverOftenItIsDrawn)
         moved += (stage.at(9, y).red == 0) + (stage.at(10, y).red != 0);
     EXPECT_GT(moved, 0) << "the edge of the square is no longer straight";
     EXPECT_TRUE(shows(stage.at(-10, 9), kRed));
+}
+
+TEST_F(Effectors, TurnAndAreMirroredWithTheView)
+{
+    set_blur_direction(play(J3EffectorType::blur), {4, 2});
+    J3_AddRippleEffectorPoint(play(J3EffectorType::ripple).ripple, 60, 55);
+    play(J3EffectorType::water).sheet = stage.texture(paint_picture(2, 2, 3, [](auto x, auto y) {
+        constexpr uint32_t kWaves[2][2] = {{0xFFFF8000, 0x00008000}, {0x80804000, 0x80806000}};
+        return kWaves[y][x];
+    }));
+    stage.prepare();
+
+    const auto picture = [&](J3Orientation orientation) {
+        stage.context->orientation = orientation;
+        settle_world(stage.world);
+        ovgClear(0, 0, 100, 100);
+        stage.render();
+        return stage.canvas.surface().pixels();
+    };
+    const std::vector<uint8_t> upright = picture(J3Orientation::upright);
+    EXPECT_FALSE(shows(stage.at(-14, 0), kWhite)) << "it is smeared to the left";
+    EXPECT_TRUE(shows(stage.at(14, 0), kWhite));
+
+    const struct {
+        J3Orientation orientation;
+        int right_x, right_y, up_x, up_y;  // what the ways to the right and up become
+    } cases[] = {
+        {J3Orientation::quarter_turn, 0, 1, -1, 0},
+        {J3Orientation::half_turn, -1, 0, 0, -1},
+        {J3Orientation::three_quarter_turn, 0, -1, 1, 0},
+        {J3Orientation::mirrored_in_x, -1, 0, 0, 1},
+        {J3Orientation::mirrored_in_y, 1, 0, 0, -1},
+    };
+    for (const auto& c : cases) {
+        std::vector<uint8_t> turned(upright.size());
+        const auto place = [](int x, int y) { return ((y + 99) / 2 * 100 + (x + 99) / 2) * 4; };
+        for (int y = -99; y <= 99; y += 2) {  // half pixels from the middle
+            for (int x = -99; x <= 99; x += 2) {
+                std::copy_n(&upright[place(x, y)], 4,
+                            &turned[place(c.right_x * x + c.up_x * y, c.right_y * x + c.up_y * y)]);
+            }
+        }
+        EXPECT_LE(largest_difference(picture(c.orientation), turned), 2) << int(c.orientation);
+    }
 }
 
 }  // namespace

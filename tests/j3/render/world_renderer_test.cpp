@@ -91,18 +91,24 @@ TEST_F(WorldPass, DepthIsTestedForTheWorldOrForThoseWhoAsk)
 TEST_F(WorldPass, FollowsTheTurnOfTheScreenAndBillboardsFollowTheCamera)
 {
     J3Model& plane = stage.add_plane(stage.material(four_colours()), 80);
+    world.active_camera->name = "projector";
     const struct {
         J3Orientation orientation;
         Pixel upper_left;
-    } cases[] = {{J3Orientation::quarter_turn, kGreen},
-                 {J3Orientation::half_turn, kBlack},
-                 {J3Orientation::mirrored_in_x, kGreen},
-                 {J3Orientation::mirrored_in_y, kBlue},
-                 {J3Orientation::upright, kRed}};
+    } cases[] = {{J3Orientation::quarter_turn, kGreen},      {J3Orientation::half_turn, kBlack},
+                 {J3Orientation::three_quarter_turn, kBlue}, {J3Orientation::mirrored_in_x, kGreen},
+                 {J3Orientation::mirrored_in_y, kBlue},      {J3Orientation::upright, kRed}};
     for (const auto& c : cases) {
         stage.context->orientation = c.orientation;
-        stage.draw();
-        EXPECT_TRUE(shows(stage.at(-20, 20), c.upper_left)) << int(c.orientation);
+        for (const bool is_billboard : {false, true}) {
+            for (const char* const projector : {"", "projector"}) {
+                J3_SetFrameBillboard(*plane.root, is_billboard);
+                J3_SetFrameCameraMap(*plane.root, projector);
+                stage.draw();
+                EXPECT_TRUE(shows(stage.at(-20, 20), c.upper_left))
+                    << int(c.orientation) << is_billboard << projector;
+            }
+        }
     }
 
     stage.add_camera({50, 0, 0}, 90);
