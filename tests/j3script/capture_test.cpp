@@ -123,3 +123,22 @@ TEST(Capture, TextsAndTranslucentPartsLookInATextureAsOnTheStage)
         EXPECT_TRUE(is_near(stage.at(10, y), stage.at(60, y))) << stage.at(10, y) << " at " << y;
     }
 }
+
+TEST(Capture, ATranslucentSceneLooksInATextureAsOnTheStage)
+{
+    SceneStage stage;
+    stage.show(R"(
+        box(this, "ground", 0x204060, 0, 0, 100, 100);
+        glass = paint(RED); glass.transformColor(1, 1, 1, 128 / 255); m = paint(0);
+        s = flat_scene(clip_at(this, "bare", 0, 0), 50, 50); tile(s, glass, 0, 0, 50, 50);
+        shown = flat_scene(clip_at(this, "again", 50, 0), 50, 50); tile(shown, m, 0, 0, 50, 50);
+    )");
+    for (const char* const script :
+         {"m.drawScene(s);", "m.drawScene(flat_scene(null, 50, 50), 1, 0, 0, 128 / 255);"}) {
+        stage.show(script);
+        for (const int x : {25, 75}) {
+            EXPECT_TRUE(is_near(stage.at(x, 25), Pixel{0x90, 0x20, 0x30}))
+                << stage.at(x, 25) << script << x;
+        }
+    }
+}

@@ -29,6 +29,7 @@ bool J3_BeginMaterialDraw(J3Material& material, int32_t width, int32_t height, b
         material.texture.reset();
         return false;
     }
+    material.texture->base->is_premultiplied = true;  // as all is that was blended
     return J3_ActivateTextureFBO(*material.texture->base);
 }
 

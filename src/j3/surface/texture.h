@@ -55,7 +55,7 @@ struct J3TextureBase {
     int32_t width = 0, height = 0;
     J3PixelFormat format = J3PixelFormat::none;  // none until it has a picture
     bool is_cube_map = false;
-    bool is_premultiplied = false;  // a clip was drawn into it
+    bool is_premultiplied = false;  // it was drawn into
     J3SpriteSheet sheet;
     J3LoadState load_state = J3LoadState::done;  // only a file that is loaded lazily has another
 

@@ -63,7 +63,6 @@ bool J3s_Actor_Draw(ActorPool& pool, J3Material& material, Actor& source, StageL
     const DrawingIntoMaterial drawing(material, loan.width, loan.height, false);
     if (!drawing.is_active()) return false;
     note_way_up(*material.texture, false);
-    material.texture->base->is_premultiplied = true;
 
     loan.matrix = upside_down(loan.matrix, loan.height);
     BorrowedStage stage(pool, source, loan);
@@ -84,10 +83,10 @@ bool J3i_Material3D_DrawScene(const ActorPool& pool, J3Material& material, J3Sce
     const DrawingIntoMaterial drawing(material, width, height, world.depth_test);
     if (!drawing.is_active()) return false;
     note_way_up(*material.texture, true);
-    material.texture->base->is_premultiplied = false;
 
     if (ground) {
-        J3_SetClearColorf(ground->x, ground->y, ground->z, ground->w);
+        const auto [red, green, blue, alpha] = *ground;
+        J3_SetClearColorf(red * alpha, green * alpha, blue * alpha, alpha);
         J3_Clear(world);
     }
     J3i_Scene3D_DrawScene(pool, scene, width, height);
