@@ -93,8 +93,7 @@ void draw_through_program(J3Effector& effector)
     }
     set_uniform(shader, uColor, effector.colour);
 
-    switch_gl(GL_BLEND,
-              program != J3Program::effector_water && program != J3Program::effector_ripple);
+    glEnable(GL_BLEND);
     draw_full_screen_quad(effector.context);
 }
 

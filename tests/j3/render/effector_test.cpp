@@ -71,6 +71,7 @@ TEST_F(Effectors, ASheetShowsEachFrameForItsTimeAndEndsAtTheLast)
     for (const int32_t brightness : {40, 80, 80, 120, 120, 160, 255}) {
         EXPECT_TRUE(stage.draw());
         EXPECT_NEAR(stage.at(0, 0).red, brightness, 2);
+        EXPECT_TRUE(shows(stage.at(30, 0), kWhite)) << "behind the scene";
     }
     EXPECT_FALSE(stage.draw());
 
@@ -127,6 +128,7 @@ TEST_F(Effectors, ARippleSpreadsOnceATickHoweverOftenItIsDrawn)
         moved += (stage.at(9, y).red == 0) + (stage.at(10, y).red != 0);
     EXPECT_GT(moved, 0) << "the edge of the square is no longer straight";
     EXPECT_TRUE(shows(stage.at(-10, 9), kRed));
+    EXPECT_TRUE(shows(stage.at(-30, 9), kWhite)) << "behind the scene";
 }
 
 TEST_F(Effectors, TurnAndAreMirroredWithTheView)
