@@ -102,9 +102,9 @@ void cpu_bones(benchmark::State& state)
     const J3MeshBase& base = *mesh.base;
     deform_mesh(mesh, true);
 
-    std::vector<MATRIX4f> bones(base.skin->bones.size());
+    std::vector<MATRIX4f> bones(mesh.bone_movers.size());
     for (size_t i = 0; i < bones.size(); ++i)
-        j3_MATRIX4_CopyToFloat(bones[i], base.skin->bones[i].skin_matrix);
+        j3_MATRIX4_CopyToFloat(bones[i], mesh.bone_movers[i].skin_matrix);
     std::vector<FloatVertex> at_rest(base.positions.size()), bent(at_rest.size());
     std::vector<std::array<FloatInfluence, 4>> influences(at_rest.size());
     for (size_t i = 0; i < at_rest.size(); ++i) {

@@ -46,6 +46,7 @@ J3Mesh J3_CopyMesh(const J3Mesh& original)
     J3Mesh copy = {.name = original.name,
                    .base = original.base,
                    .morph_weight_count = original.morph_weight_count,
+                   .bone_movers = original.bone_movers,
                    .moved_positions = original.moved_positions};
     set_vertex_offset_slots(copy, original.vertex_offsets.size());
     if (original.material) copy.material = J3_CopyMaterial(*original.material);

@@ -34,8 +34,12 @@ struct BoundingBox {
 };
 
 struct Bone {
-    J3Name name;          // of the frame that moves it, in any model of the world
-    MATRIX4 offset;       // from the mesh to the bone at rest
+    J3Name name;     // of the frame that moves it, in its model or any other of the world
+    MATRIX4 offset;  // from the mesh to the bone at rest
+};
+
+// What moves a bone of one mesh. Each copy of a model has frames of its own.
+struct BoneMover {
     Link<J3Frame> frame;  // none until it has been found
     MATRIX4 skin_matrix;  // from the mesh to the world, as of the last preparation
 };
@@ -116,6 +120,8 @@ struct J3Mesh {
     Vector<VertexOffset> vertex_offsets = {};
     std::optional<uint32_t> vertex_set = {};
 
+    Vector<BoneMover> bone_movers = {};  // ask bone_movers_of
+
     // What mesh_deform.h makes of that.
     DeformedVertices morphed = {}, skinned = {};
     Vector<VECTOR3> moved_positions = {};
@@ -140,10 +146,18 @@ void J3_SetStaticMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions
 // Gives the mesh so many slots for vertex offsets, none of which moves anything.
 void set_vertex_offset_slots(J3Mesh& mesh, size_t count);
 
-// The copy shares the base, has a copy of the material, and nothing that an animation has set.
+// The copy shares the base, has a copy of the material, and nothing that an animation has set. Its
+// bones follow the same frames until others are found.
 J3Mesh J3_CopyMesh(const J3Mesh& original);
 
 inline size_t J3_GetNumMeshVertices(const J3Mesh& mesh) { return mesh.base->positions.size(); }
+// One for each bone of a base that has some.
+inline Vector<BoneMover>& bone_movers_of(J3Mesh& mesh)
+{
+    mesh.bone_movers.resize(mesh.base->skin->bones.size());
+    return mesh.bone_movers;
+}
+
 inline bool J3_IsSkinMesh(const J3Mesh& mesh) { return mesh.base->skin.has_value(); }
 inline bool J3_IsMorphMesh(const J3Mesh& mesh) { return mesh.base->morph.has_value(); }
 

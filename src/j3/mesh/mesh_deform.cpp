@@ -54,11 +54,13 @@ void J3_AnimateMorphMesh(J3Mesh& mesh, bool with_normals)
     }
 }
 
-void update_bone_matrices(Skin& skin)
+void update_bone_matrices(J3Mesh& mesh)
 {
-    for (Bone& bone : skin.bones) {
-        bone.skin_matrix = bone.offset;
-        if (bone.frame) j3_MATRIX4_Multiply4x3(bone.skin_matrix, bone.frame->combined, bone.offset);
+    const Bone* bone = mesh.base->skin->bones.data();
+    for (BoneMover& mover : bone_movers_of(mesh)) {
+        const MATRIX4& offset = bone++->offset;
+        mover.skin_matrix = offset;
+        if (mover.frame) j3_MATRIX4_Multiply4x3(mover.skin_matrix, mover.frame->combined, offset);
     }
 }
 
@@ -66,6 +68,7 @@ void J3_AnimateSkinMesh(J3Mesh& mesh, bool with_normals)
 {
     const J3MeshBase& base = *mesh.base;
     const Skin& skin = *base.skin;
+    const Vector<BoneMover>& movers = bone_movers_of(mesh);
     const auto positions = first_filled(mesh.morphed.positions, base.positions);
     const auto normals = first_filled(mesh.morphed.normals, base.normals);
     mesh.skinned.positions.resize(positions.size());
@@ -75,7 +78,7 @@ void J3_AnimateSkinMesh(J3Mesh& mesh, bool with_normals)
         const auto influences = skin.influences_of(i);
         VECTOR3 position, normal, moved;
         for (const auto [bone, weight] : influences) {
-            const MATRIX4& matrix = skin.bones[bone].skin_matrix;
+            const MATRIX4& matrix = movers[bone].skin_matrix;
             J3_VECTOR3_Transform4x3(moved, matrix, positions[i]);
             add_weighted(position, moved, weight);
             if (!with_normals) continue;
@@ -98,7 +101,7 @@ void J3_AnimateAnimMesh(J3Mesh& mesh)
 void deform_mesh(J3Mesh& mesh, bool with_normals)
 {
     J3MeshBase& base = *mesh.base;
-    if (base.skin) update_bone_matrices(*base.skin);
+    if (base.skin) update_bone_matrices(mesh);
     if (base.gpu_skin) {
         // GL starts from the base, so morph targets do not show.
         mesh.morphed.positions.clear();

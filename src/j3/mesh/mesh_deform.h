@@ -11,7 +11,7 @@
 void J3_AnimateMorphMesh(J3Mesh& mesh, bool with_normals);
 
 // Takes the skin matrices from the frames of the bones. A bone without a frame has its offset.
-void update_bone_matrices(Skin& skin);
+void update_bone_matrices(J3Mesh& mesh);
 
 // Applies the skin matrices as they stand, to the morphed vertices if there are any. The result is
 // in the world's coordinates. A vertex without influences stays at rest.

@@ -36,15 +36,16 @@ J3VertexArrays arrays_of(J3MeshBase& base, const ShownVertices& shown)
     return arrays;
 }
 
-void set_gpu_skin(J3Shader& shader, J3MeshBase& base)
+void set_gpu_skin(J3Shader& shader, J3Mesh& mesh)
 {
     std::array<MATRIX4f, kMaxGpuBones> matrices;
-    const Vector<Bone>& bones = base.skin->bones;
-    for (size_t i = 0; i < bones.size(); ++i) {
-        j3_MATRIX4_CopyToFloat4x3(matrices[i], bones[i].skin_matrix);
+    const Vector<BoneMover>& movers = bone_movers_of(mesh);
+    for (size_t i = 0; i < movers.size(); ++i) {
+        j3_MATRIX4_CopyToFloat4x3(matrices[i], movers[i].skin_matrix);
     }
-    set_uniform(shader, uBMatrix, std::span(matrices).first(bones.size()));
+    set_uniform(shader, uBMatrix, std::span(matrices).first(movers.size()));
 
+    J3MeshBase& base = *mesh.base;
     J3VertexArrays arrays = arrays_of(base, {base.positions, base.normals, true});
     arrays[aBIndex] = {.components = 4, .buffer = base.gpu_skin->bones.get()};
     arrays[aBWeight] = {.components = 4, .buffer = base.gpu_skin->weights.get()};
@@ -85,7 +86,7 @@ void J3_RenderMesh(J3Context& context, J3Mesh& mesh)
     if (!J3_ApplyMaterial(material)) return;
 
     if (base.gpu_skin) {
-        set_gpu_skin(*context.shader, base);
+        set_gpu_skin(*context.shader, mesh);
     } else {
         J3_ShaderPointerEnable(*context.shader, arrays_of(base, shown_vertices(mesh)));
     }

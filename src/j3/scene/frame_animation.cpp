@@ -6,10 +6,15 @@
 
 void J3_BindBoneFrame(const ObjectList<J3Model>& models, J3Frame& frame)
 {
+    const auto find = [&](const J3Name& name) {
+        J3Frame* const own = frame.model ? find_frame(*frame.model, name) : nullptr;
+        return own ? own : J3_FindFrameInObjects(models, name);
+    };
     for (J3Mesh& mesh : frame.meshes) {
         if (!mesh.base->skin) continue;
-        for (Bone& bone : mesh.base->skin->bones) {
-            if (J3Frame* const found = J3_FindFrameInObjects(models, bone.name)) bone.frame = found;
+        const Bone* bone = mesh.base->skin->bones.data();
+        for (BoneMover& mover : bone_movers_of(mesh)) {
+            if (J3Frame* const found = find(bone++->name)) mover.frame = found;
         }
     }
     frame.bones_are_bound = true;

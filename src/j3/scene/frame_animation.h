@@ -8,7 +8,7 @@
 
 #include "j3/scene/model.h"
 
-// Bones whose frame is not there keep the one they have. Copies of a model share their bones.
+// In the frame's own model first. Bones whose frame is not there keep the one they have.
 void J3_BindBoneFrame(const ObjectList<J3Model>& models, J3Frame& frame);
 
 // The meshes of one frame.

@@ -123,4 +123,28 @@ TEST(MeshDeform, BonesOfAnyModelCarryTheMorphedVertices)
     EXPECT_TRUE(is_near(shown_vertices(frame.meshes[0]).positions[1], {2, 0, 0}));
 }
 
+TEST(MeshDeform, EachModelOfAFileAndEachCopyFollowsItsOwnBones)
+{
+    J3Context context;
+    FileMesh skin = triangle();
+    skin.bones = {{"arm", moved_by({})}};
+    skin.influences.assign(3, {{0, 1}});
+    const FileModel file = {
+        .root = {.name = "root", .meshes = {skin}, .children = {{.name = "arm"}}}};
+    ObjectList<J3Model> models = {model_of(context, file), model_of(context, file)};
+    models.push_back(J3_CopyModel(*models[0]));
+
+    for (const double step : {1, 2}) {
+        double way = 0;
+        for (const Shared<J3Model>& model : models) move_to(*model, {way += step, 0, 0});
+        for (const Shared<J3Model>& model : models) J3_TransformModel(*model);
+        for (const Shared<J3Model>& model : models) J3_AnimateModel(*model, models, false);
+        way = 0;
+        for (const Shared<J3Model>& model : models) {
+            EXPECT_TRUE(
+                is_near(shown_vertices(model->root->meshes[0]).positions[0], {way += step, 0, 0}));
+        }
+    }
+}
+
 }  // namespace
