@@ -2,6 +2,8 @@
 
 #include <GLES2/gl2.h>
 
+#include <cmath>
+
 #include "vg/image/image.h"
 #include "vg/paint/cover.h"
 
@@ -34,6 +36,22 @@ Wrap wrap_of(const ZVGImage& image, int32_t tiling_mode)
     const bool reflects = tiling_mode == VG_TILE_REFLECT;
     if (image.can_repeat) return {.by_gl = reflects ? GL_MIRRORED_REPEAT : GL_REPEAT};
     return {.by_program = reflects ? ProgramWrap::reflect : ProgramWrap::repeat};
+}
+
+// Has the repetition in the middle of the area begin at 0, since far from there GL need not find
+// the right texel. A reflected image repeats after twice its size.
+void begin_nearby(ZVGMatrix3x3& to_texels, const FixedBox& area, const ZVGImage& image,
+                  int32_t tiling_mode)
+{
+    const double x = (double(area.min_x) + area.max_x) / (2 * 65536.0);
+    const double y = (double(area.min_y) + area.max_y) / (2 * 65536.0);
+    const auto move_row = [&](int row, int32_t size) {
+        const double period = tiling_mode == VG_TILE_REFLECT ? 2.0 * size : size;
+        const double middle = to_texels[row] * x + to_texels[row + 1] * y + to_texels[row + 2];
+        to_texels[row + 2] -= float(period * std::round(middle / period));
+    };
+    move_row(0, image.width);
+    move_row(3, image.height);
 }
 
 void bind_filtered(const ZVGImage& image, bool is_nearest)
@@ -86,6 +104,9 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
 
     const VGFbo* const mask = area.mask.target;
     const Wrap wrap = wrap_of(*image, paint.tiling_mode);
+    const bool repeats =
+        paint.tiling_mode == VG_TILE_REPEAT || paint.tiling_mode == VG_TILE_REFLECT;
+    if (repeats) begin_nearby(user_to_paint, area.box, *image, paint.tiling_mode);
     const ZGLProgram& program =
         zglUseProgram(context, pattern_program(paint, mask != nullptr), wrap.by_program);
     upload_modelview(context, program);
