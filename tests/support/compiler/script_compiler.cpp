@@ -248,10 +248,15 @@ private:
     {
         const size_t after_block = end_of_block() + 1;
         const bool has_catch = tokens_[after_block].text == "catch";
-        const std::string catch_name = has_catch ? tokens_[after_block + 2].text : "";
+        const Place caught = has_catch ? declare(tokens_[after_block + 2].text) : Place();
+        const bool is_in_register = caught.kind == Place::in_register;
 
-        ActionBytes data = {has_catch, 0, 0, 0, 0, 0, 0};
-        append_text(data, catch_name);
+        ActionBytes data = {uint8_t(has_catch | is_in_register << 2), 0, 0, 0, 0, 0, 0};
+        if (is_in_register) {
+            data.push_back(uint8_t(caught.number));
+        } else {
+            append_text(data, caught.name);
+        }
         code_.action(kTry, data);
         const size_t start = code_.label();
         const size_t sizes = start - data.size() + 1;
