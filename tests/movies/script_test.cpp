@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "content/characters/clip_action_block.h"
 #include "support/players/movie_player.h"
+#include "support/tags/asset_writer.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -73,6 +75,38 @@ TEST(Scripts, GoToFramesAndLabels)
     EXPECT_EQ(player.commands(), (Commands{{"first", {}}, {"goal", {}}}));
 }
 
+// The order by which every class is there before the first clip that it makes.
+TEST(Scripts, OfASymbolRunFromItsInitActionsToItsFrame)
+{
+    MovieWriter movie;
+    const int ball = movie.define_sprite([](TimelineWriter& frames) {
+        frames.script("fscommand2('frame'); stop();");
+        frames.show_frame();
+    });
+    const int late = movie.define_sprite([](TimelineWriter& frames) { frames.show_frame(); });
+    export_assets(movie, {{ball, "ball"}});
+    init_actions(movie, ball, R"(
+        fscommand2('init');
+        Ball = function() { fscommand2('constructor'); };
+        Ball.prototype = new MovieClip();
+        Ball.prototype.onLoad = function() { fscommand2('onLoad'); };
+        Object.registerClass('ball', Ball);
+    )");
+    movie.place(
+        {.character = ball, .actions = {{ClipEventFlags::load, "fscommand2('clip action');"}}});
+    movie.script("fscommand2('main');");
+    movie.show_frame();
+    init_actions(movie, late, "fscommand2('late init');");
+    movie.remove(1);
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    std::string order;  // of three frames, which the launch plays
+    for (const HostCommand& command : player.commands()) order += command.name + ", ";
+    const std::string round = "constructor, clip action, onLoad, frame, main, ";
+    EXPECT_EQ(order, "init, " + round + "late init, " + round);
+}
+
 TEST(Scripts, RemoveTheClipTheyRunIn)
 {
     MovieWriter movie = movie_with_square();
@@ -93,6 +127,31 @@ TEST(Scripts, RemoveTheClipTheyRunIn)
     EXPECT_TRUE(player.is_playing());
     EXPECT_EQ(player.commands(), (Commands{{"still here", {}}}));
     EXPECT_TRUE(is_near(player.pixel(10, 10), {255, 255, 255}));
+}
+
+// Clip actions may ask for it, functions may not. The argument only has to be there.
+TEST(Scripts, DrawInTheMiddleOfAnEvent)
+{
+    MovieWriter movie;
+    const int red = movie.define_shape({{.fill = 0xFF0000, .outlines = {rectangle(0, 0, 20, 20)}}});
+    const int clip = movie.define_sprite([=](TimelineWriter& timeline) {
+        timeline.place({.character = red});
+        timeline.show_frame();
+    });
+    const std::string move = "_root.square._x += 20; updateAfterEvent(1); _root.square._x += 20;";
+    movie.place(
+        {.character = clip, .name = "square", .actions = {{ClipEventFlags::mouse_down, move}}});
+    movie.script("onMouseUp = function () { " + move + " }; stop();");
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    const int shown = player.shown_frames();
+    player.touch_down(100, 100);
+    player.tick();
+    EXPECT_EQ(player.shown_frames(), shown + 2);
+    player.touch_up(100, 100);
+    player.tick();
+    EXPECT_EQ(player.shown_frames(), shown + 3);
 }
 
 }  // namespace
