@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "display/tree/actor.h"
+#include "support/compiler/script_code.h"
 #include "support/compiler/script_compiler.h"
 #include "support/players/quiet_player.h"
 #include "support/writers/movie_writer.h"
@@ -36,6 +37,7 @@ TEST(ClipActions, TimelinesPlayAndJump)
         {"tellTarget ('car') { stop(); }", ""},
         {"car.stop(); tellTarget ('car') { play(); }", "23"},
         {"tellTarget ('car') { nextFrame(); }", "2"},
+        {"tellTarget ('car') { gotoAndStop(3); prevFrame(); }", "32"},
         {"tellTarget ('car') { gotoAndStop('third'); }", "3"},
         {"tellTarget ('car') { gotoAndPlay(3); }", "341"},
         {"gotoAndStop('car:4');", "4"},
@@ -53,6 +55,36 @@ TEST(ClipActions, TimelinesPlayAndJump)
         player.tick();
         player.tick();
         EXPECT_EQ(player.text("seen"), c.seen) << c.source;
+    }
+}
+
+// Compilers write it so when the source names the frame.
+TEST(ClipActions, ARecordCanHoldTheFrameOfAJump)
+{
+    const struct {
+        Action action;
+        ActionBytes frame;
+        bool plays;
+        const char* seen;  // two ticks included
+    } cases[] = {
+        {kGotoFrame, {2, 0}, false, "3"},
+        {kGotoFrame, {2, 0}, true, "341"},
+        {kGotoLabel, {'t', 'h', 'i', 'r', 'd', 0}, false, "3"},
+        {kGotoLabel, {'t', 'h', 'i', 'r', 'd', 0}, true, "341"},
+    };
+    for (const auto& c : cases) {
+        ConstantTexts no_constants;
+        ScriptCode code(no_constants);
+        code.action(kSetTarget, {'c', 'a', 'r', 0});
+        code.action(c.action, c.frame);
+        if (c.plays) code.action(kPlay);
+        QuietPlayer player(movie_with_car(8));
+        player.tick();
+        player.run("seen = '';");
+        player.run_actions(code.bytes);
+        player.tick();
+        player.tick();
+        EXPECT_EQ(player.text("seen"), c.seen) << int(c.action) << (c.plays ? " and play" : "");
     }
 }
 
@@ -97,4 +129,15 @@ TEST(ClipActions, AJumpEndsTheActionsOfARemovedClipButACallDoesNot)
         "tellTarget ('copy') { removeMovieClip(''); call('/car:third'); _root.r = 'called';"
         "                      gotoAndStop(2); _root.r = 'jumped'; }");
     EXPECT_EQ(player.text("r"), "called");
+}
+
+TEST(ClipActions, PropertiesHaveNumbers)
+{
+    QuietPlayer player(movie_with_car(8));
+    player.tick();
+    player.run(
+        "setProperty('car', 0, 30); setProperty('', 0, 5); setProperty('nowhere', 0, 7);"
+        "r = [car._x, _x, getProperty(car, 0), getProperty('/car', 13), getProperty('', 0),"
+        "     typeof getProperty('nowhere', 0)];");
+    EXPECT_EQ(player.text("r"), "30,5,30,car,5,undefined");
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "support/compiler/script_code.h"
 #include "support/players/quiet_player.h"
 
 namespace {
@@ -46,6 +47,12 @@ TEST(Arithmetic, Operators)
         {6, "'a' + undefined", "a"},
         {8, "int(-3.7)", "-3"},
         {8, "int(1 / 0)", "0"},
+        {8, "Number('12')", "12"},
+        {8, "Number('12x')", "NaN"},
+        {8, "Number(true)", "1"},
+        {8, "Number({})", "0"},
+        {6, "Number(undefined)", "0"},
+        {7, "Number(undefined)", "NaN"},
     });
 }
 
@@ -122,7 +129,10 @@ TEST(Types, Names)
         {8, "typeof []", "object"},
         {8, "typeof _root", "movieclip"},
         {8, "typeof function () {}", "function"},
+        {8, "typeof String(5)", "string"},
+        {8, "typeof targetPath(_root)", "string"},
         {8, "targetPath(_root)", "_level0"},
+        {8, "targetPath('_root')", "undefined"},
     });
 }
 
@@ -135,4 +145,62 @@ TEST(Literals, ArraysAndObjects)
         {8, "{a: 1, b: {c: 7}}.b.c", "7"},
         {8, "{}.missing", "undefined"},
     });
+}
+
+// Movies up to SWF 4 know only texts. Which operator they use tells what they mean.
+TEST(OldOperators, TakeTextsAsNumbersOrAsTexts)
+{
+    const struct {
+        int swf_version;
+        Action action;
+        std::vector<const char*> operands;
+        const char* result;
+    } cases[] = {
+        {4, kAdd, {"3", "4"}, "7"},
+        {4, kStringAdd, {"3", "4"}, "34"},
+        {4, kDivide, {"7", "0"}, "#ERROR#"},
+        {4, kEquals, {"1.0", "1"}, "true"},
+        {4, kEquals, {"1", "2"}, "false"},
+        {4, kStringEquals, {"1.0", "1"}, "0"},
+        {4, kStringEquals, {"a", "a"}, "1"},
+        {4, kLess, {"9", "10"}, "true"},
+        {4, kLess, {"10", "9"}, "false"},
+        {4, kStringLess, {"9", "10"}, "false"},
+        {4, kStringLess, {"10", "9"}, "true"},
+        {4, kStringGreater, {"9", "10"}, "true"},
+        {4, kStringGreater, {"9", "9"}, "false"},
+        {4, kAnd, {"1", "0"}, "false"},
+        {4, kAnd, {"1", "2"}, "true"},
+        {4, kOr, {"0", "1"}, "true"},
+        {4, kOr, {"0", "0"}, "false"},
+
+        // Up to SWF 5 a character of the local code page has two bytes.
+        {5, kStringLength, {"\xB0\xA1z"}, "3"},
+        {8, kStringLength, {"\xC3\xA4z"}, "2"},
+        {5, kStringExtract, {"\xB0\xA1xyz", "3", "2"}, "xy"},
+        {8, kStringExtract, {"\xC3\xA4xyz", "2", "2"}, "xy"},
+        {8, kStringExtract, {"xyz", "0", "2"}, "xy"},
+        {8, kStringExtract, {"xyz", "2", "-1"}, "yz"},
+        {5, kMBStringLength, {"\xB0\xA1z"}, "3"},
+        {5, kMBStringExtract, {"\xB0\xA1xyz", "2", "2"}, "xy"},
+        {8, kMBStringExtract, {"\xC3\xA4xyz", "1", "2"}, "\xC3\xA4x"},
+        {8, kMBStringExtract, {"xyz", "1", "0"}, ""},
+        {5, kMBCharToAscii, {"\xB0\xA1"}, "45217"},
+        {8, kMBCharToAscii, {"\xC3\xA4"}, "228"},
+        {5, kMBAsciiToChar, {"45217"}, "\xB0\xA1"},
+        {5, kMBAsciiToChar, {"65"}, "A"},
+        {8, kMBAsciiToChar, {"228"}, "\xC3\xA4"},
+    };
+    for (const auto& c : cases) {
+        ConstantTexts no_constants;
+        ScriptCode code(no_constants);
+        code.push_plain_text("r");
+        for (const char* const operand : c.operands) code.push_plain_text(operand);
+        code.action(c.action);
+        code.action(kSetVariable);
+        QuietPlayer player(c.swf_version);
+        player.run_actions(code.bytes);
+        EXPECT_EQ(player.text("r"), c.result)
+            << "action " << int(c.action) << " of " << c.operands[0] << " in SWF " << c.swf_version;
+    }
 }

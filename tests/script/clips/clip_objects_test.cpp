@@ -88,6 +88,13 @@ TEST(ClipProperties, ReadAndWrite)
         {"c.tabIndex = 4", "tabIndex", "4"},
         {"c.tabIndex = -5", "tabIndex", "undefined"},
         {"c._currentframe = 9", "_target", "/c"},
+        {"c._quality = \"LOW\"", "_quality", "LOW"},
+        {"c._quality = \"BEST\"", "_highquality", "1"},
+        {"c._highquality = 0", "_quality", "LOW"},
+        {"toggleHighQuality()", "_quality", "HIGH"},
+        {"c.scrollRect = new flash.geom.Rectangle(1, 2, 30, 40)", "scrollRect",
+         "(x=1, y=2, w=30, h=40)"},
+        {"c.scrollRect = undefined", "scrollRect", "undefined"},
     };
     for (const auto& c : cases) {
         player.run(std::string(c.assignment) + "; r = \"\" + c." + c.property + ";");

@@ -14,17 +14,31 @@
 
 // Opcodes of actions.
 enum Action : uint8_t {
+    kPlay = 0x06,
     kAdd = 0x0A,
     kSubtract = 0x0B,
     kMultiply = 0x0C,
     kDivide = 0x0D,
+    kEquals = 0x0E,
+    kLess = 0x0F,
+    kAnd = 0x10,
+    kOr = 0x11,
     kNot = 0x12,
+    kStringEquals = 0x13,
+    kStringLength = 0x14,
+    kStringExtract = 0x15,
     kPop = 0x17,
     kGetVariable = 0x1C,
     kSetVariable = 0x1D,
     kSetTarget2 = 0x20,
+    kStringAdd = 0x21,
+    kStringLess = 0x29,
     kThrow = 0x2A,
     kFSCommand2 = 0x2D,
+    kMBStringLength = 0x31,
+    kMBStringExtract = 0x35,
+    kMBCharToAscii = 0x36,
+    kMBAsciiToChar = 0x37,
     kDelete = 0x3A,
     kDelete2 = 0x3B,
     kDefineLocal = 0x3C,
@@ -36,6 +50,7 @@ enum Action : uint8_t {
     kInitArray = 0x42,
     kInitObject = 0x43,
     kTypeOf = 0x44,
+    kEnumerate = 0x46,
     kAdd2 = 0x47,
     kLess2 = 0x48,
     kEquals2 = 0x49,
@@ -56,13 +71,18 @@ enum Action : uint8_t {
     kBitURShift = 0x65,
     kStrictEquals = 0x66,
     kGreater = 0x67,
+    kStringGreater = 0x68,
+    kGotoFrame = 0x81,
+    kGetURL = 0x83,
     kStoreRegister = 0x87,
     kConstantPool = 0x88,
     kSetTarget = 0x8B,
+    kGotoLabel = 0x8C,
     kDefineFunction2 = 0x8E,
     kTry = 0x8F,
     kWith = 0x94,
     kJump = 0x99,
+    kGetURL2 = 0x9A,
     kDefineFunction = 0x9B,
     kIf = 0x9D,
     kGotoFrame2 = 0x9F,
@@ -119,6 +139,14 @@ public:
         const size_t index = constants_.index_of(text);
         if (index < 256) return push({8, uint8_t(index)});
         push({9, uint8_t(index), uint8_t(index >> 8)});
+    }
+
+    // Without the pool, which belongs to whole scripts.
+    void push_plain_text(const std::string& text)
+    {
+        ActionBytes value = {0};
+        append_text(value, text);
+        push(value);
     }
 
     void push_number(double number)

@@ -45,6 +45,7 @@ const std::map<std::string, ActionFunction> kActionFunctions = {
     {"prevFrame", {0, 0x05, false}},
     {"play", {0, 0x06, false}},
     {"stop", {0, 0x07, false}},
+    {"toggleHighQuality", {0, 0x08, false}},
     {"int", {1, 0x18, true}},
     {"eval", {1, kGetVariable, true}},
     {"set", {2, kSetVariable, false}},

@@ -1,0 +1,47 @@
+#include "support/compiler/script_code.h"
+#include "support/script_results.h"
+
+TEST(Classes, CastsKeepOnlyWhatBelongsToTheClass)
+{
+    expect_results(
+        {6, 8}, {
+                    {"function Base() {} function Heir() {} __extends(Heir, Base);"
+                     "base1 = new Base(); heir1 = new Heir();"
+                     "r = [__cast(Base, heir1) === heir1, __cast(Heir, base1), __cast(Number, 5),"
+                     "     __cast(String, 5), __cast(String, 'x')];",
+                     "true,null,5,null,x"},
+                    {"function Face() {} function Own() {} o = new Own(); r = [__cast(Face, o)];"
+                     "__implements(Face, 1, Own); r.push(__cast(Face, o) === o);",
+                     "null,true"},
+                });
+}
+
+TEST(Variables, DeclaredWithoutAValueBelongToTheCall)
+{
+    expect_results(
+        {6, 8},
+        {
+            {"x = 1; function f() { var x; var before = typeof x; x = 2; (function () {})();"
+             "return before + x; } r = f() + x;",
+             "undefined21"},
+            {"function f(x) { var x; (function () {})(); return x; } r = f(5);", "5"},
+            {"x = 1; var x; r = x;", "1"},
+        });
+}
+
+// As compilers for SWF 5 write `for (k in o)`.
+TEST(Enumerate, FindsTheObjectByItsName)
+{
+    ConstantTexts no_constants;
+    ScriptCode code(no_constants);
+    code.push_plain_text("r");
+    code.push_plain_text("o");
+    code.action(kEnumerate);
+    code.push_number(3);
+    code.action(kInitArray);
+    code.action(kSetVariable);
+    QuietPlayer player(5);
+    player.run("o = {a: 1, b: 2};");
+    player.run_actions(code.bytes);
+    EXPECT_EQ(player.text("r"), "b,a,null");
+}
