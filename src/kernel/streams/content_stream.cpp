@@ -172,6 +172,12 @@ String q5a_cisReadString(ContentInputStream& stream, int64_t end)
     return text;
 }
 
+size_t q5a_cisStrlen(ContentInputStream& stream)
+{
+    const PositionScope here(stream);
+    return q5a_cisReadString(stream, q5a_cisGetEnd(stream)).size();
+}
+
 std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream)
 {
     return stream.memory.subspan(size_t(stream.position));

@@ -106,5 +106,8 @@ inline void q5a_cisAlign(ContentInputStream& stream) { stream.bits_left = stream
 // The text up to the next NUL, which is passed over, or up to `end` at the latest.
 String q5a_cisReadString(ContentInputStream& stream, int64_t end);
 
+// How long that text is, up to the end of the content at the latest. The stream stays where it is.
+size_t q5a_cisStrlen(ContentInputStream& stream);
+
 // What is left of the content in memory, at the read position; empty for a file.
 std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream);

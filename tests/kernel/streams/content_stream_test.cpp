@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "kernel/streams/content_type.h"
+#include "kernel/streams/memory_stream.h"
 
 namespace {
 
@@ -28,9 +29,11 @@ TEST(ContentStream, ReadsBitsAndBytes)
     EXPECT_EQ(q5a_cisGetSBits(*stream, 3), -3);
     EXPECT_EQ(q5a_cisGetUBits(*stream, 0), 0u);
     EXPECT_EQ(q5a_cisReadDWord(*stream), 0x12345678u);
+    EXPECT_EQ(q5a_cisStrlen(*stream), 2u);
     EXPECT_EQ(q5a_cisReadString(*stream, 100), "ab");
     EXPECT_EQ(q5a_cisReadWord(*stream), 0x00FF) << "behind the end all is 0";
     EXPECT_EQ(q5a_cisGetUBits(*stream, 31), 0u);
+    EXPECT_EQ(q5a_cisStrlen(*stream), 0u);
 
     q5a_cisSeek(*stream, 0);
     q5a_cisSkipBits(*stream, 19);
@@ -85,6 +88,19 @@ TEST(ContentStream, ReadsFilesLikeMemory)
     std::remove(path.c_str());
     EXPECT_FALSE(q5a_cisCreateFromFile(path, 0));
     EXPECT_FALSE(q5a_cisCreateFromFile(testing::TempDir(), 0)) << "a folder is not a file";
+}
+
+TEST(MemoryStream, GrowsWithWhatIsWrittenAndIsReadBack)
+{
+    MemoryStream written;
+    q5a_mioWrite(written, std::vector<uint8_t>{'a', 'b', 'c', 'd'});
+    written.position = 3;
+    q5a_mioWrite(written, std::vector<uint8_t>{'x', 'y'});
+    written.position = 0;
+    q5a_mioWrite(written, std::vector<uint8_t>{'z'});
+    const auto stream = q5a_cisCreateFromMemory(written.bytes, 0);
+    EXPECT_EQ(q5a_cisStrlen(*stream), 5u) << "it has no end mark";
+    EXPECT_EQ(q5a_cisReadString(*stream, 100), "zbcxy");
 }
 
 TEST(ContentType, IsToldByTheFirstBytes)
