@@ -43,6 +43,12 @@ RingBuffer RingBuffer::holding(std::span<const uint8_t> bytes)
     return RingBuffer(bytes.data(), nullptr, bytes.size(), bytes.size());
 }
 
+void q5_Buffer_reset(RingBuffer& ring)
+{
+    ring.read_position = ring.count = ring.written = 0;
+    ring.bits = ring.bit_count = 0;
+}
+
 bool q5_Buffer_popBlock(RingBuffer& ring, std::span<uint8_t> target)
 {
     if (target.size() > ring.count) return false;

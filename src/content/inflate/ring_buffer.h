@@ -50,6 +50,9 @@ private:
     RingBuffer(const uint8_t* data, uint8_t* memory, size_t capacity, size_t count);
 };
 
+// Drops all bytes and bits, and forgets what was there before them.
+void q5_Buffer_reset(RingBuffer& ring);
+
 bool q5_Buffer_popBlock(RingBuffer& ring, std::span<uint8_t> target);
 bool q5_Buffer_pushBlock(RingBuffer& ring, std::span<const uint8_t> source);
 

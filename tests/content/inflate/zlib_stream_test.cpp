@@ -162,6 +162,14 @@ TEST(RingBuffer, GoesRoundItsMemory)
     }
     EXPECT_FALSE(q5_Buffer_pop32Rev(source, value));
     EXPECT_EQ(source.count, 3u);
+
+    ASSERT_TRUE(q5_Buffer_readBits(source, value, 8));
+    q5_Buffer_reset(source);
+    EXPECT_FALSE(q5_Buffer_readBits(source, value, 1));
+    EXPECT_EQ(source.free_space(), 8u);
+    ASSERT_TRUE(q5_Buffer_duplicate(source, 4, 1));
+    ASSERT_TRUE(q5_Buffer_pop32Rev(source, value));
+    EXPECT_EQ(value, 0u) << "nothing stands before the new bytes";
 }
 
 TEST(ZlibStream, TellsWhereItHadToStop)
