@@ -40,6 +40,25 @@ TEST(Memory, EndsBeforeThatOfTheSystem)
         << "what was given back counts no more";
 }
 
+TEST(Memory, AFullHeapMakesRoomUnlessSomebodyWorksOnIt)
+{
+    constexpr size_t more_than_half = size_t{300} << 20;
+    Vector<char> spare, wanted;
+    spare.reserve(more_than_half);
+    const auto drop = [](void* vector) {
+        Vector<char>().swap(*static_cast<Vector<char>*>(vector));
+    };
+    const MemorySupport before = set_memory_support({nullptr, drop, &spare});
+    {
+        const CompactionHold hold;
+        EXPECT_THROW(wanted.reserve(more_than_half), std::bad_alloc);
+    }
+    EXPECT_NO_THROW(wanted.reserve(more_than_half));
+    EXPECT_EQ(spare.capacity(), 0u);
+    EXPECT_THROW(spare.reserve(more_than_half), std::bad_alloc) << "there is no more room to make";
+    set_memory_support(before);
+}
+
 TEST(SmallBlockPool, SizesShareExtensionsAndReuseTheLastFreedBlock)
 {
     SmallBlockPool pool(336);  // 4 blocks of 8 bytes, 5 of 16, 7 of 32
