@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "content/characters/clip_action_block.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/script_ops/clip_properties.h"
 #include "display/tree/actor_pool.h"
@@ -169,6 +170,31 @@ TEST_F(Timeline, LeavesSwappedClipsAlone)
     player->tick();
     EXPECT_EQ(stays->local_matrix.tx, 0);
     EXPECT_EQ(stays->name, "stays");
+}
+
+TEST(OtherForms, PlaceClipsWithActionsAndACacheAndRemoveThem)
+{
+    MovieWriter movie;
+    const int clip = movie.define_sprite([](TimelineWriter& frames) { frames.show_frame(); });
+    const ClipAction note = {ClipEventFlags::enter_frame, "hears = true;"};
+    movie.place({.character = clip, .depth = 1, .name = "a", .form = 3, .actions = {note}});
+    movie.place({.character = clip,
+                 .depth = 2,
+                 .name = "b",
+                 .form = 3,
+                 .is_cached = true,
+                 .actions = {note}});
+    movie.show_frame(2);
+    constexpr int remove_object = 5;
+    movie.tag(remove_object, {uint8_t(clip), 0, 1, 0});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    player.tick();
+    player.tick();
+    player.run("r = [a.hears, a.cacheAsBitmap, b.hears, b.cacheAsBitmap];");
+    EXPECT_EQ(player.text("r"), "true,false,true,true");
+    player.tick();
+    EXPECT_EQ(children_of(player.main_movie()), "2:b");
 }
 
 TEST(EndlessMovie, SpritesDoNotStandInThemselves)

@@ -112,7 +112,8 @@ void TimelineWriter::place(const Placement& p)
                  (p.ratio ? ratio : 0) | (p.name.empty() ? 0 : name) |
                  (p.clip_depth ? clip_depth : 0) | (p.actions.empty() ? 0 : actions)),
         1);
-    if (p.form == 3) out.number(1 | 2, 1);  // filters and blend mode
+    // Filters and a blend mode, and whether it is cached.
+    if (p.form == 3) out.number(1 | 2 | (p.is_cached ? 4 : 0), 1);
     out.number(uint32_t(p.depth), 2);
     if (p.character) out.number(uint32_t(p.character), 2);
     write_matrix(out, transform_of(p));
@@ -126,6 +127,7 @@ void TimelineWriter::place(const Placement& p)
     if (p.form == 3) {
         out.append({1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0});  // one filter: a blur by nothing
         out.number(1, 1);                               // normal blending
+        if (p.is_cached) out.number(1, 1);
     }
     if (!p.actions.empty()) write_clip_actions(out, p.actions, swf_version_);
     tag(p.form == 3 ? kPlaceObject3 : kPlaceObject2, out.bytes);

@@ -104,7 +104,8 @@ struct Placement {
     std::optional<double> alpha = std::nullopt;  // 0 to 1
     int clip_depth = 0;
     std::optional<int> ratio = std::nullopt;
-    int form = 2;  // PlaceObject 1 to 3; 1 only places, and 3 also brings a filter
+    int form = 2;            // PlaceObject 1 to 3; 1 only places, and 3 also brings a filter
+    bool is_cached = false;  // as a bitmap, in form 3
     std::vector<ClipAction> actions = {};
 };
 
