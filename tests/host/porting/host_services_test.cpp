@@ -74,6 +74,16 @@ TEST_F(HostServices, MeasureAndDrawTextInDeviceFonts)
     EXPECT_EQ(std::ranges::count(too_small, 7), int(too_small.size()));
 }
 
+// They give the pixels themselves in place of the address of a bitmap.
+TEST_F(HostServices, TextOfOldSystemsComesInAnArray)
+{
+    set_field("version_sdk", 7);
+    set_field("fontbuffer", {0x01FFFFFF, 0x02000000, 0x03000000, 0x04000000, 0x05000000});
+    std::vector<uint8_t> coverage(8, 9);
+    q5wa_fontDrawText(device(), u"as set", coverage, 2, 3, 1);
+    EXPECT_EQ(coverage, (std::vector<uint8_t>{1, 2, 9, 3, 4, 9, 9, 9}));
+}
+
 // The size and pixels of a raw image, as 0xAABBGGRR; nothing for no image.
 struct Image {
     explicit Image(std::span<const uint8_t> bytes)
