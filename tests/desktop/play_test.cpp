@@ -4,7 +4,9 @@
 #include <sys/wait.h>
 
 #include <algorithm>
+#include <ctime>
 #include <filesystem>
+#include <fstream>
 #include <regex>
 
 #include "support/writers/movie_writer.h"
@@ -121,6 +123,30 @@ TEST_F(Play, ServesPicturesAndCommands)
               "fscommand2 all [Good morning/b/120/180]\nexternalInterface 1\n8 pictures in " +
                   (folder_ / "out").string() + "\n");
     EXPECT_TRUE(fs::exists(folder_ / "out/0008.png"));
+}
+
+// Other classes of an application have native functions too.
+TEST_F(Play, TellsOfItsMachine)
+{
+    write_movie("movie", "");
+    const auto local_time = [] {
+        const std::time_t now = std::time(nullptr);
+        char text[13] = "";
+        std::strftime(text, sizeof text, "%Y%m%d%H%M", std::localtime(&now));
+        return std::string(text);
+    };
+    std::string word;
+    int64_t kilobytes = 0;
+    std::ifstream("/proc/meminfo") >> word >> kilobytes;
+
+    const std::string before = local_time();
+    const Outcome outcome = play("movie --frames out --ticks 1 --do info");
+    const std::string time = outcome.output.substr(0, 17);
+    EXPECT_TRUE(time == "time " + before || time == "time " + local_time()) << time;
+    EXPECT_TRUE(std::regex_search(outcome.output,
+                                  std::regex("\nmemory " + std::to_string(kilobytes * 1024) +
+                                             "\nrenderer .*[A-Za-z].*\nsession found\n")))
+        << outcome.output;
 }
 
 }  // namespace
