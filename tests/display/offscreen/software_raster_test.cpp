@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "display/offscreen/clip_rotation.h"
 #include "display/raster/mask_spans.h"
 #include "display/raster/perspective_rows.h"
 #include "display/raster/pixel_blending.h"
@@ -10,7 +11,7 @@
 #include "display/raster/raster_images.h"
 #include "display/raster/raster_lines.h"
 #include "display/render/renderer.h"
-#include "support/vector_canvas.h"
+#include "support/players/picture_stage.h"
 
 using Pixels = std::vector<uint32_t>;
 
@@ -145,6 +146,32 @@ TEST(PointRotation, TurnsAboutThePivot)
 {
     EXPECT_EQ(q5_actorPoolYRotatePosition({1100, 7}, 60, 100), (SpacePoint{600, 7, -866}));
     EXPECT_EQ(q5_actorPoolXRotatePosition({7, 1100}, 60, 100), (SpacePoint{7, 600, 866}));
+}
+
+TEST(PointRotation, MakesThePlaceOfATurnedClipDirty)
+{
+    PictureStage stage;
+    stage.show("box(this, 'c', RED, 10, 20, 40, 20);");
+    Actor& clip = stage.clip("c");
+    EXPECT_FALSE(q5_actorPoolAddDirtyRectByRotation(stage.pool(), clip));
+
+    // The edge across from the axis comes nearer by half its distance, and so looks larger.
+    const struct {
+        ClipRotation rotation;
+        vsrect area;  // whole pixels
+    } cases[] = {
+        {{.y_angle = 180, .y_axis = 40}, {50, 20, 90, 40}},
+        {{.x_angle = 180, .x_axis = 20}, {10, 0, 50, 20}},
+        {{.y_angle = 30}, {10, 20, 46, 41}},
+        {{.x_angle = 30}, {10, 22, 51, 40}},
+    };
+    for (const auto& [rotation, area] : cases) {
+        clip.rotation = make_shared_value<ClipRotation>(rotation);
+        stage.pool().dirty.clear();
+        EXPECT_TRUE(q5_actorPoolAddDirtyRectByRotation(stage.pool(), clip));
+        const vsrect& dirty = stage.pool().dirty.area;
+        EXPECT_EQ((vsrect{dirty.x1 / 32, dirty.y1 / 32, dirty.x2 / 32, dirty.y2 / 32}), area);
+    }
 }
 
 TEST(MaskSpans, AreMergedFromOutlinesAndFields)
