@@ -430,6 +430,47 @@ TEST(Methods3D, ParticlesAndEffectors)
     EXPECT_EQ(object_in<J3Effector>(stage, "e").offset_y, 0);
 }
 
+TEST(Methods3D, ColourEffectorsTintTheScene)
+{
+    SceneStage stage;
+    stage.show("e = new ColorEffector3D();");
+    const J3Effector& effector = object_in<J3Effector>(stage, "e");
+    const struct {
+        const char* call;
+        VECTOR4f tint;
+        float share;  // of the tint; the rest is the scene's own colour
+    } steps[] = {
+        {"toString()", {1, 1, 1, 1}, 0},
+        {"setSepia()", {1.2f, 1, 0.8f, 1}, 0.875f},
+        {"setColor(0.5, 0.25, 2)", {0.5f, 0.25f, 2, 1}, 0.875f},
+        {"setColor(1, 2)", {0.5f, 0.25f, 2, 1}, 0.875f},
+        {"setColor(0, 0, 0, 0.5)", {0, 0, 0, 0.5f}, 0.875f},
+        {"setOffset(0.25)", {0, 0, 0, 0.5f}, 0.25f},
+        {"setOffset(1.5)", {0, 0, 0, 0.5f}, 1},
+        {"setSepia()", {1.2f, 1, 0.8f, 1}, 0.875f},
+        {"setGrayscale()", {1, 1, 1, 1}, 1},
+    };
+    for (const auto& step : steps) {
+        stage.show(std::string("e.") + step.call + ";");
+        EXPECT_TRUE(effector.colour == step.tint) << step.call;
+        EXPECT_EQ(effector.offset_x, step.share) << step.call;
+        EXPECT_EQ(effector.offset_y, 1 - step.share) << step.call;
+    }
+}
+
+TEST(Methods3D, FogComesAndGoes)
+{
+    SceneStage stage;
+    stage.show("s = flat_scene(this, 100, 100); tile(s, paint(RED), 0, 0, 100, 100);");
+    for (const auto& [call, row] :
+         {std::pair("applyFog(0x0000FFFF, 1, 0, 1)", "bbbb"),
+          std::pair("applyFog(0x0000FFFF, 1, 0, 1, true, 0)", "rrrr"),
+          std::pair("applyFog(0x0000FFFF, 1, 0, 1)", "bbbb"), std::pair("clearFog()", "rrrr")}) {
+        stage.show(std::string("s.") + call + ";");
+        EXPECT_EQ(stage.quarters(0, 0, 100, 100), row) << call;
+    }
+}
+
 TEST(Methods3D, PresetsWorkOnceTheirRowsAreAdded)
 {
     SceneStage stage;
