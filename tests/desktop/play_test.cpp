@@ -56,9 +56,9 @@ protected:
         Outcome outcome;
         for (int byte; (byte = fgetc(process)) != EOF;) outcome.output += char(byte);
         outcome.exit_code = WEXITSTATUS(pclose(process));
-        // Java's own fonts do not pass its checks.
-        const std::regex complaint("WARNING.*\n\tat sun\\..*\n(\t.*\n)*");
-        outcome.output = std::regex_replace(outcome.output, complaint, "");
+        // Java's own fonts do not pass its checks, and debug builds of the engine say more.
+        const std::regex noise("WARNING.*\n\tat sun\\..*\n(\t.*\n)*|Ketu\\w*: debug: .*\n");
+        outcome.output = std::regex_replace(outcome.output, noise, "");
         return outcome;
     }
 
@@ -78,7 +78,8 @@ TEST_F(Play, MistakesAreToldInOneLineAndLeaveNothingBehind)
         {"movie --size 100000x10", 2, "100000"},
         {"movie --do '@2 press 1'", 2, "press X Y"},
         {"movie", 1, "no display"},
-        {"missing --frames out", 1, "missing"},
+        {"missing", 1, "no file"},
+        {"/dev/null", 1, "no movie"},
         {"movie --frames movie/out", 1, "movie/out"},
     };
     for (const auto& c : cases) {

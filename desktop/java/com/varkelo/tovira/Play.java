@@ -50,7 +50,8 @@ public final class Play {
     /** False when the movie did not start or has failed. */
     private boolean play() {
         if (options.frames != null) System.setProperty("java.awt.headless", "true");
-        Dimension size = options.size != null ? options.size : MovieSize.of(options.movie);
+        MovieHeader movie = new MovieHeader(options.movie);
+        Dimension size = options.size != null ? options.size : movie.size();
         PlayerWindow window = options.frames == null ? new PlayerWindow(engine, size) : null;
 
         GlSurface surface = new GlSurface(size.width, size.height);
