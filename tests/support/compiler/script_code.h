@@ -151,7 +151,8 @@ public:
 
     void push_number(double number)
     {
-        if (number == int32_t(number) && !(number == 0 && std::signbit(number))) {
+        const bool has_range = number >= INT32_MIN && number <= INT32_MAX;
+        if (has_range && number == int32_t(number) && !(number == 0 && std::signbit(number))) {
             const uint32_t whole = uint32_t(int32_t(number));
             return push({7, uint8_t(whole), uint8_t(whole >> 8), uint8_t(whole >> 16),
                          uint8_t(whole >> 24)});
