@@ -1,5 +1,6 @@
 // The main function of every benchmark program. It prints one line for each figure, beside its
-// goal, so that the lines of all programs make one table.
+// goal, so that the lines of all programs make one table. The program fails when a benchmark does
+// not run, but not for a goal that is missed: times are those of a busy machine.
 
 #include <cstdio>
 #include <filesystem>
@@ -21,7 +22,10 @@ public:
             if (!name.starts_with(subject_ + "/")) name = subject_ + "/" + name;
             if (!run.run_name.args.empty()) name += "/" + run.run_name.args;
 
-            if (run.counters.empty()) std::printf("%-68s failed\n", name.c_str());
+            if (run.counters.empty()) {
+                std::printf("%-68s failed\n", name.c_str());
+                has_failed_ = true;
+            }
             print_figure(name, run.counters, kRatio);
             for (const auto& [figure, value] : run.counters) {
                 if (figure == kRatio || figure.starts_with(kGoalOf)) continue;
@@ -30,6 +34,8 @@ public:
         }
         std::fflush(stdout);
     }
+
+    bool has_failed() const { return has_failed_; }
 
 private:
     static void print_figure(const std::string& name, const benchmark::UserCounters& counters,
@@ -46,6 +52,7 @@ private:
     }
 
     std::string subject_;
+    bool has_failed_ = false;
 };
 
 }  // namespace
@@ -57,4 +64,5 @@ int main(int count, char** arguments)
     if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 2;
     TableRows rows(program.substr(0, program.rfind("_bench")));
     benchmark::RunSpecifiedBenchmarks(&rows);
+    return rows.has_failed();
 }
