@@ -1,7 +1,6 @@
 // What the definitions of a movie cost: reading them, keeping them, and passing by them again.
 
 #include <GLES2/gl2.h>
-#include <zlib.h>
 
 #include <cmath>
 #include <random>
@@ -15,6 +14,7 @@
 #include "kernel/player_handle.h"
 #include "player/instance/player_operations.h"
 #include "ratio.h"
+#include "raw_inflate.h"
 #include "support/gl_surface.h"
 #include "support/players/movie_player.h"
 #include "support/players/quiet_player.h"
@@ -105,8 +105,7 @@ void picture_tags_lossless(benchmark::State& state)
     Library library(movie);
     const auto with_zlib = [&] {
         Bytes pixels(kSide * kSide * 4);
-        uLongf size = pixels.size();
-        uncompress(pixels.data(), &size, data.data(), data.size());
+        inflate_raw(data, pixels);
         bare_upload(pixels, GL_RGBA);
     };
     compare(state, {.work = [&] { library.read_anew(1); }, .against = with_zlib, .goal = 1.0});

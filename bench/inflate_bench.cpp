@@ -1,14 +1,13 @@
 // Inflating, beside the installed zlib on the same data. The engine's own decoder must be clearly
 // quicker to be worth its keep.
 
-#include <zlib.h>
-
 #include <random>
 #include <string>
 #include <vector>
 
 #include "content/inflate/zlib_stream.h"
 #include "ratio.h"
+#include "raw_inflate.h"
 
 namespace {
 
@@ -59,11 +58,7 @@ void inflate(benchmark::State& state, Bytes (*make_data)(), int level)
     const auto ours = [&] {
         if (inflate_whole(stream, target).result != ZlibResult::finished) std::abort();
     };
-    const auto theirs = [&] {
-        uLongf inflated = target.size();
-        uncompress(target.data(), &inflated, stream.data(), stream.size());
-    };
-    compare(state, {ours, theirs, 0.67});
+    compare(state, {ours, [&] { inflate_raw(stream, target); }, 0.67});
 }
 BENCHMARK_CAPTURE(inflate, text_fast, text, 1)->Iterations(kTurns);
 BENCHMARK_CAPTURE(inflate, text_best, text, 9)->Iterations(kTurns);

@@ -6,6 +6,7 @@
 #include "content/images/png_decoder.h"
 #include "content/images/png_writer.h"
 #include "ratio.h"
+#include "raw_inflate.h"
 
 namespace {
 
@@ -43,11 +44,7 @@ void png(benchmark::State& state, uint8_t colour_type, bool interlaced)
 
     Bytes rows = png_rows(source, interlaced);
     const Bytes stream = deflated(rows);
-    const auto inflate_rows = [&] {
-        uLongf size = rows.size();
-        uncompress(rows.data(), &size, stream.data(), stream.size());
-    };
-    compare(state, {decode, inflate_rows, 1.5});
+    compare(state, {decode, [&] { inflate_raw(stream, rows); }, 1.5});
 }
 BENCHMARK_CAPTURE(png, palette, 3, false)->Iterations(kTurns);
 BENCHMARK_CAPTURE(png, rgb, 2, false)->Iterations(kTurns);
