@@ -18,11 +18,12 @@ int64_t allocations = 0;
 // The linker puts these two in the place of the real functions.
 extern "C" {
 
-void* __real__Z13q5a_knlMallocm(size_t size);
-void* __wrap__Z13q5a_knlMallocm(size_t size)
+void* real_malloc(size_t size) asm("__real_" KETU_MALLOC_SYMBOL);
+void* counted_malloc(size_t size) asm("__wrap_" KETU_MALLOC_SYMBOL);
+void* counted_malloc(size_t size)
 {
     ++allocations;
-    return __real__Z13q5a_knlMallocm(size);
+    return real_malloc(size);
 }
 
 int __wrap_nanosleep(const timespec*, timespec*) { return 0; }

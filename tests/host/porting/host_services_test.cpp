@@ -163,9 +163,13 @@ TEST_F(HostServices, NoSizeOfTheHostLeadsOutOfALockedBitmap)
     EXPECT_EQ(icon(), (std::vector{0, 0, 7, 7, 7, 7}));
     EXPECT_EQ(icon(), std::vector(6, 0)) << "the label has been cleared";
 
-    EXPECT_EQ(new_bitmap(8), first) << "the number of a bitmap that is gone";
+    const int second = new_bitmap(8);
+    // Short addresses are the numbers themselves.
+    if (sizeof(void*) > sizeof(int)) {
+        EXPECT_EQ(second, first) << "the number of a bitmap that is gone";
+    }
     set_field("mFontBitmap_address", 0);
-    set_field("mIconbitmap_32bit", first);
+    set_field("mIconbitmap_32bit", second);
     EXPECT_EQ(icon(), (std::vector{8 << 16, 8 << 16, 8 << 16, 8 << 16, 0, 0}));
 
     set_field("fontbitmap_address", new_bitmap(0x09000000));
