@@ -4,8 +4,7 @@
 //
 //     void sorting(benchmark::State& state)
 //     {
-//         compare(state, {.work = [&] { our_sort(); }, .against = [&] { their_sort(); }, .goal =
-//         4});
+//         compare(state, {.work = our_sort, .against = their_sort, .goal = 4});
 //     }
 //     RATIO_BENCHMARK(sorting);
 //

@@ -97,8 +97,8 @@ enum class HostEventCode : int32_t {
 // An event of the host, as it reaches the player.
 struct HostEvent {
     HostEventCode code = HostEventCode::tick;
-    int32_t value =
-        0;  // the key, the kind of pointer event, the focus command, the sound or the character
+    // The key, the kind of pointer event, the focus command, the sound or the character.
+    int32_t value = 0;
     uint16_t x = 0, y = 0;  // of the pointer, in pixels
 };
 

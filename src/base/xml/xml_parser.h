@@ -12,10 +12,10 @@
 #include "base/xml/xml_tree.h"
 
 struct XmlParseOptions {
-    bool ignore_white =
-        false;  // drops texts of nothing but white space, and all behind the last ">"
-    bool exact_end_tags =
-        true;  // else an end tag may differ from its start tag in the case of A to Z
+    // Drops texts of nothing but white space, and all behind the last ">".
+    bool ignore_white = false;
+    // Else an end tag may differ from its start tag in the case of A to Z.
+    bool exact_end_tags = true;
 };
 
 // Reads a text, up to its first NUL, into the document of `node`, behind what the document holds

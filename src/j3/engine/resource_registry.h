@@ -15,8 +15,8 @@ struct J3MeshBase;
 struct J3TextureBase;
 
 struct J3ResMgr {
-    using Key =
-        std::pair<std::string_view, bool>;  // the name in the base, and whether it is a mask
+    // The name in the base, and whether it is a mask.
+    using Key = std::pair<std::string_view, bool>;
 
     Map<Key, J3TextureBase*> textures;  // the newest of each key
     Vector<J3TextureBase*> waiting;     // the oldest first
