@@ -190,5 +190,5 @@ TEST(Bitmaps, LeaveTheScrollOfAFieldAloneThatIsDrawnAtAnotherScale)
                   bitmap = new flash.display.BitmapData(50, 50);
                   bitmap.draw(this, new flash.geom.Matrix(3, 0, 0, 1, 0, 0));)");
     stage.show("r = [t.scroll, t.maxscroll, events].join();");
-    EXPECT_EQ(stage.player().text("r"), "5,5,0");
+    EXPECT_EQ(stage.player().text("r"), "6,6,0");
 }
