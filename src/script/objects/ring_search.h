@@ -17,7 +17,8 @@
 
 struct ScriptEngine;
 
-// Only between runs. Without memory for its list of work it leaves all as it is.
+// Only between two actions, and not while an action waits for a run of its own: its code knows
+// objects that it does not hold. Without memory for its list of work it leaves all as it is.
 void free_rings(ScriptEngine& engine);
 
 // The same when the memory in use has grown by half since the last search.

@@ -38,8 +38,7 @@ bool settle_position(ScriptRun& run, ActionListInfo& list)
         if (list.thrown && !catch_thrown(run, list)) return false;
         leave_blocks(list);
     } while (list.thrown);
-    return list.position < list.body->end && list.action_count < kMostActions &&
-           !is_out_of_time(run);
+    return list.position < list.body->end && list.action_count < kMostActions && may_go_on(run);
 }
 
 Instruction* go_on_at_position(ScriptRun& run, ActionListInfo& list)

@@ -292,7 +292,7 @@ bool run_levels(ScriptRun& run, int32_t lowest)
             continue;
         }
         // Lists can go on making lists without running an action.
-        if (index > kHighestLevel || is_out_of_time(run)) return false;
+        if (index > kHighestLevel || !may_go_on(run)) return false;
         run.call_stack.current = index;
         run.call_queued = false;
         run_next(run, lowest);
@@ -329,6 +329,7 @@ int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
     const ScopedValue interrupted(run.interrupted, false);
     const ScopedValue call_queued(run.call_queued, false);
     const ScopedValue failure(run.failure, 0);
+    const ScopedValue nested(run.is_nested, is_nested);
 
     if (!is_nested) run.time.begin();
     int32_t result = 1;

@@ -1,5 +1,6 @@
 #include "script/run/script_run.h"
 
+#include "script/objects/ring_search.h"
 #include "script/run/comparator_sort.h"
 
 CallLevel::CallLevel() = default;
@@ -19,8 +20,14 @@ ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest)
     return nullptr;
 }
 
-bool is_out_of_time(ScriptRun& run)
+bool may_go_on(ScriptRun& run)
 {
-    if (run.time.is_look_due(1) && run.time.is_up()) run.failure = kOutOfTime;
-    return run.failure < 0;
+    if (run.time.is_look_due(1)) {
+        if (run.time.is_up()) {
+            run.failure = kOutOfTime;
+        } else if (!run.is_nested) {
+            free_rings_if_due(run.engine);
+        }
+    }
+    return run.failure >= 0;
 }

@@ -54,6 +54,7 @@ struct ScriptRun {
     // Set by actions after which the running list cannot simply go on.
     bool interrupted = false;
     bool call_queued = false;  // it waits until the calls are through
+    bool is_nested = false;    // within an action of another run
     int32_t failure = 0;       // a negative code, which ends the whole run
     TimeLimit time;
 
@@ -63,8 +64,9 @@ struct ScriptRun {
 // What a run fails with that takes too long.
 constexpr int32_t kOutOfTime = -1;
 
-// Looks at the clock if that is due, and lets the run fail when its time is up.
-bool is_out_of_time(ScriptRun& run);
+// Between two actions: now and then looks at the clock, and for the rings that the run has made so
+// far. False when its time is up, and then the run fails.
+bool may_go_on(ScriptRun& run);
 
 // The list that waits for what runs on the level, if there is one from `lowest` on.
 ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest = 0);

@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+#include "support/hostile/scarce_memory.h"
 #include "support/players/quiet_player.h"
 #include "support/writers/movie_writer.h"
 
@@ -46,21 +47,6 @@ public:
     std::map<std::string, std::string> web;
     bool leaves_downloads_pending = false;
     std::vector<SentRequest> requests;
-};
-
-// Takes all of the engine's memory but so many bytes. It is never touched, and costs nothing.
-class ScarceMemory {
-public:
-    explicit ScarceMemory(size_t left)
-        : block_(q5a_knlMalloc((512 << 20) - heap_memory_in_use() - left))
-    {
-    }
-    ~ScarceMemory() { q5a_knlFree(block_); }
-    ScarceMemory(const ScarceMemory&) = delete;
-    ScarceMemory& operator=(const ScarceMemory&) = delete;
-
-private:
-    void* block_;
 };
 
 inline std::string file_of(const MovieWriter& movie)

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "script/engine_record.h"
+#include "support/hostile/scarce_memory.h"
 #include "support/players/quiet_player.h"
 
 namespace {
@@ -86,6 +87,16 @@ TEST(RingSearch, AMovieThatMakesRingsInEveryTickStaysLevel)
     const size_t before = heap_memory_in_use();
     for (int tick = 0; tick < 10000; ++tick) ASSERT_EQ(player.tick(), 1);
     EXPECT_LT(heap_memory_in_use(), before + (2 << 20));
+}
+
+TEST(RingSearch, ALongRunCanMakeMoreRingsThanThereIsMemory)
+{
+    QuietPlayer player(8);
+    const ScarceMemory scarce(100 << 20);
+    player.run(
+        "function f(n) { return function () { return n; }; }"
+        "for (i = 0; i < 300000; i++) r = f(i)();");
+    EXPECT_EQ(player.text("r"), "299999");
 }
 
 #ifdef KETU_FAILING_ALLOCATIONS

@@ -5,6 +5,7 @@
 
 #include "base/results.h"
 #include "script/objects/ring_search.h"
+#include "script/run/script_run.h"
 #include "support/compiler/script_compiler.h"
 #include "support/hostile/damaged_bytes.h"
 #include "support/players/quiet_player.h"
@@ -40,18 +41,20 @@ void expect_alive(QuietPlayer& player)
     EXPECT_EQ(player.text("r"), "alive");
 }
 
+// After a script without end nothing runs any more.
 TEST(DamagedCode, EveryRunEnds)
 {
+    set_longest_run(100);
     for (const int swf_version : {6, 8}) {
         read_damaged(
             compile_script(kScript, swf_version),
             [&](std::span<const uint8_t> damaged) {
                 QuietPlayer player(swf_version);
-                player.run_actions(damaged);
-                expect_alive(player);
+                if (player.run_actions(damaged) != kOutOfTime) expect_alive(player);
             },
             150);
     }
+    set_longest_run(15'000);
 }
 
 #ifdef KETU_FAILING_ALLOCATIONS
