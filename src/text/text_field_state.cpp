@@ -23,7 +23,6 @@ TextFormat unnamed_format(const TextFieldState& state)
     format.leading = in_pixels(state.leading);
     format.left_margin = in_pixels(state.left_margin);
     format.right_margin = in_pixels(state.right_margin);
-    format.font_id = state.font_id;
     format.size = in_pixels(state.font_height);
     format.color = state.text_colour;
     format.bold = state.bold;
@@ -113,9 +112,7 @@ void q5a_TextField_Native_load_DefaultFormat(TextFieldState& state)
     load_length(state.left_margin, format.left_margin);
     load_length(state.right_margin, format.right_margin);
     load_length(state.font_height, format.size);
-    if (!format.font) return;
-    state.font_name = format.font->encoded(state.ucs2);
-    state.font_id = format.font_id;
+    if (format.font) state.font_name = format.font->encoded(state.ucs2);
 }
 
 TextFormat q5a_TextField_Native_get_TextFormat(const TextFieldState& state,
@@ -129,7 +126,6 @@ TextFormat q5a_TextField_Native_get_TextFormat(const TextFieldState& state,
     format.underline = false;
     format.letter_spacing = 0;
     q5a_TextFormat_overwrite_textFormat(format, *source);
-    if (source->font) format.font_id = source->font_id;
     return format;
 }
 

@@ -64,7 +64,7 @@ struct TextFieldState {
     bool is_edited = false;  // and onChanged is still to come
 
     // ---- What fills the gaps of every format. Lengths are twips.
-    uint16_t font_id = 0;
+    uint16_t font_id = 0;  // that it was defined with
     String font_name = kDefaultFontName;
     String font_class;  // the name that the font is exported under
     uint16_t font_height = kDefaultFontSize * kTwipsPerPixel;

@@ -57,7 +57,6 @@ void q5a_TextFormat_overwrite_textFormat(TextFormat& destination, const TextForm
     take_if_set(destination.bullet, source.bullet);
 
     take_if_set(destination.font, source.font);
-    if (source.font && source.font_id != 0) destination.font_id = source.font_id;
     take_if_set(destination.size, source.size);
     take_if_set(destination.color, source.color);
     take_if_set(destination.bold, source.bold);
@@ -74,6 +73,5 @@ void q5a_TextFormat_set_textFormat(TextFormat& destination, const TextFormat& so
 {
     TextFormat filled = source;
     q5a_TextFormat_overwrite_textFormat(filled, destination);
-    if (destination.font) filled.font_id = destination.font_id;
     destination = std::move(filled);
 }

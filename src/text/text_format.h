@@ -43,7 +43,6 @@ struct TextFormat {
     std::optional<bool> bullet;
 
     std::optional<FontName> font;
-    uint16_t font_id = 0;  // of the embedded font with that name; 0: none
     std::optional<int16_t> size;
     std::optional<uint32_t> color;  // 0xRRGGBB
     std::optional<bool> bold;
@@ -64,8 +63,7 @@ void set_align(TextFormat& format, TextAlign align);
 // Leaves no block indent, tab stops or link.
 void GetTextNewFormatProperty(TextFormat& format);
 
-// What the source sets replaces what the destination has. A font name without an embedded font
-// leaves the font id as it is.
+// What the source sets replaces what the destination has.
 void q5a_TextFormat_overwrite_textFormat(TextFormat& destination, const TextFormat& source);
 
 // The other way round: the source only fills what the destination leaves unset.

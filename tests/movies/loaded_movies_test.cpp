@@ -68,6 +68,37 @@ TEST_F(LoadedMovies, EachTellsWhereItCameFrom)
     EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"At", {outer}}, {"At", {inner}}}));
 }
 
+TEST_F(LoadedMovies, HaveFontsOfTheirOwn)
+{
+    const auto with_font = [](double advance, const std::string& script) {
+        MovieWriter movie;
+        if (advance == 1) movie.next_character();  // so that the ids differ
+        const int font = define_font(movie, {.name = "Same", .glyphs = {{'a', {}, advance}}});
+        movie.place({.character = define_edit_text(
+                         movie, {.flags = 0x100, .font = font, .size = 20, .text = "a"}),
+                     .name = "t"});
+        movie.show_frame(3);
+        movie.script(script + "stop();");
+        movie.show_frame();
+        return movie.finish();
+    };
+    const std::string inner = stored("inner.swf", with_font(2, R"(
+        fscommand2("inner", new TextFormat("Same", 20).getTextExtent("a").width);
+    )"));
+    MoviePlayer player(stored("outer.swf", with_font(1, R"(
+        createEmptyMovieClip("c", 5).loadMovie("inner.swf");
+        onEnterFrame = function() {
+            if (c._currentframe != 4) return;
+            c.t.setTextFormat(c.t.getTextFormat());
+            fscommand2("outer", t.textWidth, c.t.textWidth);
+            onEnterFrame = null;
+        };
+    )")));
+    player.tick(8);
+    EXPECT_EQ(player.commands(),
+              (std::vector<HostCommand>{{"inner", {"40"}}, {"outer", {"25", "45"}}}));
+}
+
 TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
 {
     std::vector<Bytes> files = {

@@ -56,7 +56,6 @@ TextFieldState html_field()
 TEST(TextFormat, MergesCopyOnlyWhatIsSet)
 {
     TextFormat below = format_in_effect({});
-    below.font_id = 7;
     set_align(below, TextAlign::right);
     below.bold = true;
 
@@ -75,7 +74,6 @@ TEST(TextFormat, MergesCopyOnlyWhatIsSet)
     EXPECT_EQ(merged.font->encoded(true), "가");
 
     q5a_TextFormat_set_textFormat(above, below);
-    expected.font_id = 0;
     EXPECT_EQ(above, expected);
 }
 

@@ -4,7 +4,6 @@
 
 #include "classes/method_arguments.h"
 #include "classes/text/text_classes.h"
-#include "content/library/resource_cache.h"
 #include "display/text_fields/field_operations.h"
 #include "script/clips/clip_properties.h"
 #include "script/engine_record.h"
@@ -151,15 +150,6 @@ void visit_members(auto& format, const auto& visit)
     visit(kLetterSpacing, format.letter_spacing);
 }
 
-// The font that is exported under the name, else the one that has it.
-uint16_t embedded_font_named(ScriptEngine& engine, std::string_view name)
-{
-    const Actor* const clip = current_clip(engine);
-    const uint8_t pool = clip ? clip->pool_index : 0;
-    const uint16_t exported = q5_cacheFindAsset(*engine.vgi.cache, name, pool);
-    return exported != 0 ? exported : q5_cacheFindDefineFontList(*engine.vgi.cache, name, pool);
-}
-
 // ---- What scripts put in
 
 enum class Kind { font, text, flag, number };
@@ -253,9 +243,11 @@ ScriptValue get_text_extent(const MethodCall& call)
 {
     const ScriptString* const text = call.arguments.string(0);
     if (!text) return {};
+    const Actor* const caller = current_clip(call.engine);
     const TextExtentRecord extent = q5_vgGetTextExtent(
-        call.engine.vgi, q5_getTextFormatObjectMemberValues(call.engine, call.object()),
-        text->view(), call.arguments.to_integer(1), running_swf_version(call.engine));
+        call.engine.vgi, caller ? caller->pool_index : 0,
+        q5_getTextFormatObjectMemberValues(call.engine, call.object()), text->view(),
+        call.arguments.to_integer(1), running_swf_version(call.engine));
     ScriptValue result = make_new_script_object(call.engine, ObjectType::text_extent);
     q5_getTextExtentMemberValues(*result.object(), extent);
     return result;
@@ -275,7 +267,6 @@ TextFormat q5_getTextFormatObjectMemberValues(ScriptEngine& engine, const Script
     TextFormat format;
     visit_members(format, MemberReader(engine, object));
     if (format.align_name) format.align = align_by_name(*format.align_name);
-    if (format.font) format.font_id = embedded_font_named(engine, format.font->text);
     return format;
 }
 

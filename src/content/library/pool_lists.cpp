@@ -140,16 +140,30 @@ void q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool)
     q5_cacheGetResourceIndexPool(cache, pool)->fonts.push_back(id);
 }
 
-uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool)
+uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool,
+                                    FontStyle style, uint16_t preferred)
 {
     const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
     if (!movie) return 0;
-    for (auto newest = movie->fonts.rbegin(); newest != movie->fonts.rend(); ++newest) {
-        const uint16_t id = *newest;
+
+    constexpr int32_t best_match = 7;
+    int32_t closest = -1;
+    uint16_t found = 0;
+    const auto consider = [&](uint16_t id) {
         const auto font = q5_cacheGetResource<FontPayload>(cache, id, pool);
-        if (font && font->info && str_equal_loose(font->info->name, name)) return id;
+        if (!font || !font->info || !str_equal_loose(font->info->name, name)) return;
+        const int32_t match = 4 * !font->glyphs.empty() +
+                              2 * (font->info->is_bold == style.is_bold) +
+                              (font->info->is_italic == style.is_italic);
+        if (match <= closest) return;
+        closest = match;
+        found = id;
+    };
+    consider(preferred);
+    for (size_t i = movie->fonts.size(); i > 0 && closest != best_match; --i) {
+        consider(movie->fonts[i - 1]);
     }
-    return 0;
+    return found;
 }
 
 // ---- Init actions

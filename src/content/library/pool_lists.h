@@ -72,8 +72,14 @@ void q5_cacheSetAssetsInResourceIndexPool(ResourceCache& cache, AssetRecord reco
 // Lists a character if it is a font with a name in its definition.
 void q5_cacheAddDefineFontList(ResourceCache& cache, uint16_t id, uint8_t pool);
 
-// The newest listed font of that name; 0 for none.
-uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool);
+struct FontStyle {
+    bool is_bold = false, is_italic = false;
+};
+
+// The listed font of that name that comes closest to the style; 0 for none. One with glyphs goes
+// before all without. Among equals it is the `preferred` one, else the newest.
+uint16_t q5_cacheFindDefineFontList(ResourceCache& cache, std::string_view name, uint8_t pool,
+                                    FontStyle style = {}, uint16_t preferred = 0);
 
 // ---- Init actions
 

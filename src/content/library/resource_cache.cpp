@@ -14,10 +14,6 @@ ResourceIndex* make_entry(ResourceCache& cache, uint16_t id, uint8_t pool_index,
 {
     ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(cache, pool_index);
     if (!pool || id == 0 || id == kMainTimeline) return nullptr;
-    if (is_font(type)) {
-        const auto place = std::ranges::lower_bound(pool->font_ids, id);
-        if (place == pool->font_ids.end() || *place != id) pool->font_ids.insert(place, id);
-    }
     ResourceIndex& entry = pool->entries.find_or_make(id);
     entry.type = type;
     return &entry;

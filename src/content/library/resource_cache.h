@@ -48,7 +48,6 @@ struct ResourceIndexPool {
     Vector<AssetRecord> assets;
     Vector<Shared<ImportedMovie>> imported_movies;
     Vector<uint16_t> fonts;     // those with a name in their definition; the newest last
-    Vector<uint16_t> font_ids;  // all that have been defined as a font, ascending
     Vector<bool> init_actions;  // by the id of a sprite: it has run its own
 };
 

@@ -128,14 +128,13 @@ void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
         int32_t(strlen_kor(std::string_view(whole).substr(0, place + text.size()), state.ucs2));
 }
 
-TextExtentRecord q5_vgGetTextExtent(VgI& vgi, const TextFormat& format, std::string_view text,
-                                    int32_t width, uint8_t swf_version)
+TextExtentRecord q5_vgGetTextExtent(VgI& vgi, uint8_t pool_index, const TextFormat& format,
+                                    std::string_view text, int32_t width, uint8_t swf_version)
 {
     if (text.empty()) return {};
     const bool ucs2 = swf_version > 5;
     TextExtentRecord extent;
-    const auto font =
-        font_for_fields({*vgi.cache, vgi.actor_pool->level0->pool_index}, format.font_id);
+    const auto font = q5_glyphResolveFontContext({*vgi.cache, pool_index}, format, 0);
     if (font && !font->glyphs.empty()) {
         const GlyphExtent glyphs = q5_actorGlyphsMeasureTextForFontMatrix(
             *font, format.size.value_or(kDefaultFontSize), characters_of(text, ucs2), width);

@@ -54,9 +54,10 @@ struct TextExtentRecord {
     int32_t field_width = 0, field_height = 0;  // of a field that would hold the text
 };
 
-// The text wraps at a positive `width`. All is 0 for an empty text.
-TextExtentRecord q5_vgGetTextExtent(VgI& vgi, const TextFormat& format, std::string_view text,
-                                    int32_t width, uint8_t swf_version);
+// In the fonts of the movie in that pool, else in those of the host. The text wraps at a positive
+// `width`. All is 0 for an empty text.
+TextExtentRecord q5_vgGetTextExtent(VgI& vgi, uint8_t pool_index, const TextFormat& format,
+                                    std::string_view text, int32_t width, uint8_t swf_version);
 
 // The one name of the fonts of the host.
 inline std::string_view q5_vgGetFontList() { return kDefaultFontName; }

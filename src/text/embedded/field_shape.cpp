@@ -18,18 +18,6 @@ int32_t height_in_twips(const vsrect& bounds) { return in_twips(int64_t{bounds.y
 
 // ---- Measuring
 
-// A field that no script has given a format may name its font by the export name.
-TextFormat take_font(const MovieFonts& movie, TextFieldState& state)
-{
-    TextFormat format = format_in_effect(state);
-    if (!state.font_class.empty() && (!state.field_format || format.font_id == 0)) {
-        const uint16_t id = q5_cacheFindAsset(movie.cache, state.font_class, movie.pool_index);
-        if (id != 0) format.font_id = id;
-    }
-    if (format.font_id != 0) state.font_id = format.font_id;
-    return format;
-}
-
 GlyphRules rules_of(const TextFieldState& state, const TextFormat& format)
 {
     const auto twips = [](std::optional<int16_t> pixels) {
@@ -125,10 +113,13 @@ Shared<ShapeObject> make_field_shape(const GlyphTextObject& object, const TextFi
 GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFieldState& state,
                                                 std::string_view text, uint8_t main_swf_version)
 {
-    const TextFormat format = take_font(movie, state);
+    if (state.font_id == 0) {
+        state.font_id = q5_cacheFindAsset(movie.cache, state.font_class, movie.pool_index);
+    }
+    const TextFormat format = format_in_effect(state);
     GlyphTextObject object;
     object.bounds = state.bounds;
-    object.has_font = bool(font_for_fields(movie, state.font_id));
+    object.has_font = bool(q5_glyphResolveFontContext(movie, format, state.font_id));
     GlyphMeasure measure;
     if (object.has_font) {
         object.rules = rules_of(state, format);

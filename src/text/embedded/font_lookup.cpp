@@ -1,7 +1,6 @@
 #include "text/embedded/font_lookup.h"
 
-#include <algorithm>
-
+#include "base/byte_strings.h"
 #include "content/library/resource_cache.h"
 
 namespace {
@@ -25,30 +24,27 @@ Shared<FontPayload> font_for_fields(const MovieFonts& movie, uint16_t id)
     return font && font->type != ActorTypeCode::font1 ? font : nullptr;
 }
 
-uint16_t q5_glyphResolveFont(const MovieFonts& movie, const FontName& name, bool bold, bool italic)
+uint16_t q5_glyphResolveFont(const MovieFonts& movie, const FontName& name, FontStyle style,
+                             uint16_t preferred)
 {
-    ResourceIndexPool* const pool = q5_cacheGetResourceIndexPool(movie.cache, movie.pool_index);
-    if (!pool) return 0;
-    const String wanted = name.encoded(pool->swf_version > 5);
-    // By place, because a font that is read now enters itself.
-    for (size_t i = 0; i < pool->font_ids.size(); ++i) {
-        const uint16_t id = pool->font_ids[i];
-        const auto font = font_with_codes(movie, id);
-        if (font && font->info->name == wanted && font->info->is_bold == bold &&
-            font->info->is_italic == italic) {
-            return id;
-        }
+    const auto& [cache, pool] = movie;
+    const String wanted = name.encoded(q5_cacheGetSWFVersion(cache, pool) > 5);
+    const uint16_t exported = q5_cacheFindAsset(cache, wanted, pool);
+    if (const auto font = font_for_fields(movie, exported)) {
+        // A name of its own means this very font, whatever its style.
+        if (!str_equal_loose(font->info->name, wanted)) return exported;
+        preferred = exported;
     }
-    return 0;
+    return q5_cacheFindDefineFontList(cache, wanted, pool, style, preferred);
 }
 
 Shared<FontPayload> q5_glyphResolveFontContext(const MovieFonts& movie, const TextFormat& format,
                                                uint16_t field_font_id)
 {
-    if (!format.font) return font_for_fields(movie, field_font_id);
-    if (auto font = font_with_codes(movie, format.font_id)) return font;
-    return font_with_codes(movie, q5_glyphResolveFont(movie, *format.font, format.bold == true,
-                                                      format.italic == true));
+    const FontStyle style = {format.bold == true, format.italic == true};
+    const uint16_t named =
+        format.font ? q5_glyphResolveFont(movie, *format.font, style, field_font_id) : 0;
+    return font_for_fields(movie, named != 0 ? named : field_font_id);
 }
 
 std::optional<uint16_t> q5_glyphCodeIndex(FontPayload& font, char16_t character)

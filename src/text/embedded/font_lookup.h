@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "content/characters/font_payload.h"
+#include "content/library/pool_lists.h"
 #include "text/text_format.h"
 
 struct ResourceCache;
@@ -21,11 +22,12 @@ Shared<FontPayload> font_with_codes(const MovieFonts& movie, uint16_t id);
 // The same, but not of the oldest kind, which fields cannot be set in.
 Shared<FontPayload> font_for_fields(const MovieFonts& movie, uint16_t id);
 
-// The font with the lowest id that has this name and style; 0 for none.
-uint16_t q5_glyphResolveFont(const MovieFonts& movie, const FontName& name, bool bold, bool italic);
+// The font that is exported under this name, else the one of this name that comes closest to the
+// style, the `preferred` one among equals; 0 for none.
+uint16_t q5_glyphResolveFont(const MovieFonts& movie, const FontName& name, FontStyle style,
+                             uint16_t preferred = 0);
 
-// A format with a font name has the font of its id, else the one that name and style lead to. One
-// without a name has the font of the field.
+// That of a format. Where its name leads nowhere, it is the font that the field was defined with.
 Shared<FontPayload> q5_glyphResolveFontContext(const MovieFonts& movie, const TextFormat& format,
                                                uint16_t field_font_id);
 

@@ -24,7 +24,7 @@ GlyphRun make_run(const Shared<FontPayload>& font, int32_t size, std::u16string_
 
 bool has_same_font(const TextFormat& a, const TextFormat& b)
 {
-    return a.font_id == b.font_id && a.font == b.font && a.bold == b.bold && a.italic == b.italic;
+    return a.font == b.font && a.bold == b.bold && a.italic == b.italic;
 }
 
 void q5_actorGlyphsXYShift(std::span<PlacedGlyph> glyphs, int64_t right, int64_t down)

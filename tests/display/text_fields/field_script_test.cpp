@@ -331,7 +331,7 @@ TEST(BoundFields, EndWhereTheirVariablesLeadInCircles)
     EXPECT_EQ(player.text("r"), "ab");
 }
 
-TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndStyle)
+TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndClosestStyle)
 {
     MovieWriter movie;
     movie.next_character();  // an id that stays unused
@@ -342,9 +342,10 @@ TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndStyle)
                                    .form = form});
     };
     const int plain = define("Plain", false, 0.5, 2);
-    define("Other", false, 0.25, 2);
     const int bold = define("Other", true, 0.75, 3);
-    const int oldest = define("Old", false, 0, 1);
+    define("Other", false, 0, 2);
+    const int regular = define("Other", false, 0.25, 2);
+    define("Old", false, 0, 1);
     export_assets(movie, {{bold, "Exported"}});
     constexpr int flags = EditTextPayload::use_outlines;
     const FieldDefinition fields[] = {
@@ -364,7 +365,19 @@ TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndStyle)
     EXPECT_EQ(player.text("r"), "15,20,0,a,Times New Roman");
 
     const MovieFonts fonts = {pool_of(player).cache, 0};
-    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, true, false), bold);
-    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Old"}, false, false), oldest);
-    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, false, true), 0);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, {.is_bold = true, .is_italic = true}), bold);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"other"}, {.is_italic = true}), regular);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Exported"}, {}), bold);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Old"}, {}), 0) << "fields cannot be set in it";
+
+    player.run(R"(
+        t0.setTextFormat(new TextFormat("Other"));
+        r = [t0.textWidth];
+        t0.setTextFormat(t0.getTextFormat());
+        r.push(t0.textWidth);
+        t0.html = true;
+        t0.htmlText = "<b>a</b><font face='Plain'>a</font>";
+        r.push(t0.textWidth);
+    )");
+    EXPECT_EQ(player.text("r"), "10,10,30");
 }
