@@ -3,7 +3,7 @@
 #include <algorithm>
 
 void format_range(Vector<TextFormatItem>& ranges, int32_t begin, int32_t end,
-                  const TextFormat& format, const TextFormat& base)
+                  const TextFormat& format)
 {
     // Only the ranges that the span touches are made anew.
     const auto first = std::ranges::upper_bound(ranges, begin, {}, &TextFormatItem::end);
@@ -21,12 +21,12 @@ void format_range(Vector<TextFormatItem>& ranges, int32_t begin, int32_t end,
     int32_t done = begin;
     for (const TextFormatItem& range : std::span(first, last)) {
         keep(range.begin, begin, range.format);
-        change(done, range.begin, base);
+        change(done, range.begin, {});
         done = std::min(range.end, end);
         change(std::max(range.begin, begin), done, range.format);
         keep(end, range.end, range.format);
     }
-    change(done, end, base);
+    change(done, end, {});
 
     // New ones first: without memory for them the old ones stay.
     const auto place = first - ranges.begin(), replaced = last - first;

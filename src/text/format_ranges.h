@@ -1,7 +1,7 @@
 // The formats that scripts give to ranges of a field's text.
 //
 // Ranges stand in ascending order and never overlap. They stay where they are when the text
-// changes.
+// changes. Each holds only what scripts have set: the text below lends it all else.
 
 #pragma once
 
@@ -9,10 +9,9 @@
 
 #include "text/text_field_state.h"
 
-// Lays a format over the characters from `begin` up to `end`. Where no range was, it is laid over
-// `base`.
+// Lays a format over the characters from `begin` up to `end`.
 void format_range(Vector<TextFormatItem>& ranges, int32_t begin, int32_t end,
-                  const TextFormat& format, const TextFormat& base);
+                  const TextFormat& format);
 
 // The format of the range that holds all these characters; null when there is none.
 const TextFormat* format_of_span(std::span<const TextFormatItem> ranges, int32_t begin,

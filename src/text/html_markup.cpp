@@ -258,11 +258,14 @@ Paragraphs q5a_parseHTML(std::string_view html, const TextFormat& field_format,
 void q5a_convertHTMLtoStyledText(Paragraphs& paragraphs, const TextFormat& field_format,
                                  std::span<const TextFormatItem> ranges, const HtmlOptions& options)
 {
-    if (!ranges.empty()) {
-        RangeWalk walk(ranges);
-        size_t position = 0;
-        for (StyledText& paragraph : paragraphs) apply_ranges(paragraph, position, walk);
-    } else if (options.main_swf_version > 7) {
-        for (StyledText& paragraph : paragraphs) paragraph.align = field_format.align;
+    if (options.main_swf_version > 7) {
+        for (StyledText& paragraph : paragraphs) {
+            paragraph.align = field_format.align;
+            for (StyledTextUnit& unit : paragraph.units) unit.format.align = field_format.align;
+        }
     }
+    if (ranges.empty()) return;
+    RangeWalk walk(ranges);
+    size_t position = 0;
+    for (StyledText& paragraph : paragraphs) apply_ranges(paragraph, position, walk);
 }

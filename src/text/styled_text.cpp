@@ -18,8 +18,10 @@ StyledText make_paragraph(std::u16string_view text, size_t position, const TextF
     StyledText paragraph;
     while (!text.empty()) {
         const RangeWalk::Stretch stretch = ranges.stretch_at(position, text.size());
-        paragraph.units.push_back({Ucs2String(text.substr(0, stretch.length)),
-                                   stretch.format ? *stretch.format : field_format});
+        paragraph.units.push_back({Ucs2String(text.substr(0, stretch.length)), field_format});
+        if (stretch.format) {
+            q5a_TextFormat_overwrite_textFormat(paragraph.units.back().format, *stretch.format);
+        }
         text.remove_prefix(stretch.length);
         position += stretch.length;
     }

@@ -22,7 +22,7 @@ inline constexpr int32_t kTwipsPerPixel = 20;
 // The edge that stays where it is while the field takes the size of its text.
 enum class AutoSize : uint8_t { none = 0, left = 1, right = 2, center = 3 };
 
-// The format of the characters from `begin` up to, but without, `end`.
+// What is set for the characters from `begin` up to, but without, `end`.
 struct TextFormatItem {
     int32_t begin = 0;
     int32_t end = 0;

@@ -92,7 +92,7 @@ TEST(FormatRanges, AreSplitAndFilledInOrder)
     italic.italic = true;
     for (const auto& c : cases) {
         Vector<TextFormatItem> ranges = {{2, 4, italic}, {6, 8, italic}};
-        format_range(ranges, c.begin, c.end, bold(), {});
+        format_range(ranges, c.begin, c.end, bold());
         std::string found;
         for (const auto& [begin, end, format] : ranges) {
             found += std::to_string(begin) + "-" + std::to_string(end) + (format.bold ? "b" : "") +
@@ -111,7 +111,7 @@ TEST(StyledText, PlainTextIsCutAtBreaksAndRanges)
 
     TextFormat right = bold();
     set_align(right, TextAlign::right);
-    format_range(state.format_ranges, 1, 4, right, format_in_effect(state));
+    format_range(state.format_ranges, 1, 4, right);
     EXPECT_EQ(styled(state, "가나\n다라"), "[가][나 b]/1 [다 b][라]/0r ");
 
     state.ucs2 = false;

@@ -76,10 +76,11 @@ Actor* q5_vgGetTextField(VgI& vgi, std::string_view variable_name, std::string_v
 TextFormat q5_vgTextFieldGetTextFormat(const Actor& field, int32_t begin, int32_t end)
 {
     const TextFieldState& state = *field.text_field;
+    TextFormat format = format_in_effect(state);
     const TextFormat* const of_range =
         begin < end ? format_of_span(state.format_ranges, begin, end) : nullptr;
-    return of_range ? q5a_TextField_Native_get_TextFormat(state, of_range)
-                    : format_in_effect(state);
+    if (of_range) q5a_TextFormat_overwrite_textFormat(format, *of_range);
+    return format;
 }
 
 void q5_vgTextFieldSetTextFormat(Actor& field, const TextFormat& format, int32_t begin, int32_t end)
@@ -89,7 +90,7 @@ void q5_vgTextFieldSetTextFormat(Actor& field, const TextFormat& format, int32_t
     if (!is_for_all && (begin < 0 || begin >= end)) return;
     mark_for_layout(field);
     if (!is_for_all) {
-        return format_range(state.format_ranges, begin, end, format, format_in_effect(state));
+        return format_range(state.format_ranges, begin, end, format);
     }
     if (!state.field_format) state.field_format = format_in_effect(state);
     q5a_TextFormat_overwrite_textFormat(*state.field_format, format);

@@ -156,6 +156,9 @@ TEST(TextFieldClass, FormatsAndEditsText)
              "20 12 0 50"},
             {"t.setTextFormat(-5, f); t.setTextFormat(2, 1, f); t.setTextFormat({size: 9});",
              "t.textWidth", "42"},
+            {"t.html = true; t.htmlText = \"<font size='20'>ab</font>\"; f = new TextFormat();"
+             "f.underline = true; t.setTextFormat(0, 2, f);",
+             "t.textWidth, t.getTextFormat(0).underline", "20 true"},
             {"t.setTextFormat(0, f); t.textColor = 7;", "t.getTextFormat(0).color", "7"},
             {"t.setTextFormat(f); s = t.getNewTextFormat().size; w = t.textWidth; t.text = 'a';",
              "s, w, t.textWidth", "12 70 6"},

@@ -33,7 +33,7 @@ struct Field {
     {
         TextFormat red;
         red.color = 0xFF0000;
-        format_range(state.format_ranges, begin, end, red, format_in_effect(state));
+        format_range(state.format_ranges, begin, end, red);
     }
 
     // Each visual line with its runs and their widths: "ab 18,c 6|".
@@ -135,7 +135,7 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
 
     TextFormat large;
     large.size = 22;
-    format_range(field.state.format_ranges, 4, 5, large, {});
+    format_range(field.state.format_ranges, 4, 5, large);
     field.lay_out("a\nb\nc");
     EXPECT_EQ(field.state.maxscroll, 3) << "b and c do not fit together";
     EXPECT_EQ(q5a_actorPoolFontGetViewEndLineNum(field.object.lines, 2, 29), 2);
