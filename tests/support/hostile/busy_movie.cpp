@@ -116,16 +116,12 @@ private:
             frames.place({.character = mover, .depth = 2, .x = 10, .y = 10});
             frames.show_frame();
         });
-        const int masked = movie_.define_sprite([=](TimelineWriter& frames) {
-            frames.place({.character = pair, .depth = 1, .name = "inner", .clip_depth = 2});
-            frames.place({.character = wedge, .depth = 2, .scale_x = 2});
-            frames.show_frame();
-        });
         const int button =
             define_button(movie_, {.looks = {{.character = box, .states = ButtonLook::up},
                                              {.character = mover, .states = ButtonLook::over},
                                              {.character = ring, .states = ButtonLook::hit_area}}});
-        characters_ = {box, ring, wedge, mover, pair, masked, masked, button, clip_of(button)};
+        characters_ = {box, ring, wedge, mover, pair, button, clip_of(button)};
+        characters_.insert(characters_.end(), 2, seen_through(pair));
         define_morphs();
         define_texts();
     }
@@ -134,6 +130,19 @@ private:
     {
         return movie_.define_sprite([=](TimelineWriter& frames) {
             frames.place({.character = character, .x = 2.3, .name = name});
+            frames.show_frame();
+        });
+    }
+
+    // A shape and a turned clip under a mask.
+    int seen_through(int mask)
+    {
+        const int shape = characters_[2], clip = characters_[3];
+        return movie_.define_sprite([=](TimelineWriter& frames) {
+            frames.place({.character = mask, .depth = 1, .name = "inner", .clip_depth = 3});
+            frames.place({.character = shape, .depth = 2, .scale_x = 2});
+            frames.place({.character = clip, .depth = 3, .x = 5, .name = "turned"});
+            frames.script("turned._rotationxz = 50;");
             frames.show_frame();
         });
     }
@@ -152,7 +161,8 @@ private:
                 frames.show_frame();
             });
         };
-        characters_.insert(characters_.end(), {morph, blending(0), clip_of(blending(2))});
+        characters_.insert(characters_.end(),
+                           {morph, blending(0), clip_of(blending(2)), seen_through(blending(0))});
     }
 
     void define_texts()
