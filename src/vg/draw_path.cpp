@@ -278,7 +278,10 @@ void ovgDrawPath(VGHandle handle, uint32_t paint_modes)
         const Mask mask = current_mask(context);
         if (mask.is_missing || path->outline().vertices.empty()) return;
 
-        const ModelviewScope modelview(context, context.path_user_to_surface);
+        ZVGMatrix3x3 placed = context.path_user_to_surface;
+        placed[2] += kPathOffsetX;
+        placed[5] += kPathOffsetY;
+        const ModelviewScope modelview(context, placed);
         if (paint_modes & VG_FILL_PATH) fill(context, *path, mask);
         if (!(paint_modes & VG_STROKE_PATH) || !(context.line.width > 0)) return;
         if (context.line.width <= 1 || is_outline_of_picture(context, *path, paint_modes)) {

@@ -54,6 +54,16 @@ void begin_nearby(ZVGMatrix3x3& to_texels, const FixedBox& area, const ZVGImage&
     move_row(3, image.height);
 }
 
+// The offset of paths moves only their edges: a picture that lies pixel on pixel stays sharp.
+void undo_path_offset(ZVGMatrix3x3& to_texels, const ZVGMatrix3x3& user_to_surface)
+{
+    ZVGMatrix3x3 back;
+    if (!zvgInvertMatrix(user_to_surface, back)) return;
+    const float x = back[0] * kPathOffsetX + back[1] * kPathOffsetY;
+    const float y = back[3] * kPathOffsetX + back[4] * kPathOffsetY;
+    for (const int row : {0, 3}) to_texels[row + 2] += to_texels[row] * x + to_texels[row + 1] * y;
+}
+
 void bind_filtered(const ZVGImage& image, bool is_nearest)
 {
     bind_texture(0, image.texture);
@@ -106,6 +116,7 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
     const Wrap wrap = wrap_of(*image, paint.tiling_mode);
     const bool repeats =
         paint.tiling_mode == VG_TILE_REPEAT || paint.tiling_mode == VG_TILE_REFLECT;
+    undo_path_offset(user_to_paint, context.path_user_to_surface);
     if (repeats) begin_nearby(user_to_paint, area.box, *image, paint.tiling_mode);
     const ZGLProgram& program =
         zglUseProgram(context, pattern_program(paint, mask != nullptr), wrap.by_program);
