@@ -70,6 +70,12 @@ TEST(Capture, TexturesComeOutWholeAndUprightEachTime)
         {"m.loadFile('flag.tga', true); m.loadFile('missing.tga'); m.attachScreen(100, 0);",
          "rgbb"},
         {"m.loadFile('flag.tga'); m.setFlipU();", "grbb"},
+        {"m.loadFile('flag.tga'); m.setFlipV();", "bbrg"},
+        {"m.loadFile('flag.tga'); m.setTiled(true); m.setOffsetUV(0.5, 0);", "grbb"},
+        {"m.loadFile('flag.tga'); m.setTiled(true); m.setRepeatUV(3, 1);", "grbb"},
+        {"m.loadFile('flag.tga'); m.setTiled(true); m.setRotateUV(90);", "gbrb"},
+        {"m.loadFile('flag.tga'); m.setTiled(false); m.setOffsetUV(0.5, 0);", "ggbb"},
+        {"m.loadFile('flag.tga'); m.transformColor(0, 1, 1);", "kgbb"},
     };
     expect_captures(0, cases);
 }

@@ -46,6 +46,11 @@ TEST(ClipActions, TimelinesPlayAndJump)
         {"tellTarget ('nowhere') { gotoAndStop(1); stop(); }", "23"},
         {"tellTarget ('car') { call('third'); stop(); }", "3"},
         {"tellTarget ('car') { call(9); stop(); }", "4"},
+        {"car.stop();", ""},
+        {"car.stop(); car.play();", "23"},
+        {"car.nextFrame();", "2"},
+        {"car.gotoAndStop('third'); car.prevFrame();", "32"},
+        {"car.gotoAndPlay(3);", "341"},
     };
     for (const auto& c : cases) {
         QuietPlayer player(movie_with_car(8));
