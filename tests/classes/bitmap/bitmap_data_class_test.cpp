@@ -72,6 +72,13 @@ TEST(BitmapDataClass, ColoursAndAlphas)
         {"b = B(2, 2, false, 7); n = b.threshold(b, all, P(1, 0), '==', 4278190087); r = [n, at(b, "
          "0, 0), at(b, 1, 1)]",
          "2,ff:7,fe:0"},
+        {"r = []; for (i = 0; i < 6; i++) { b = B(3, 1, false, 1); b.setPixel(1, 0, 2); "
+         "b.setPixel(2, 0, 3); r.push(b.threshold(b, all, zero, ['<', '<=', '==', '!=', '>=', "
+         "'>'][i], 2, 0, 0xFF)); }",
+         "1,2,1,2,2,1"},
+        {"b = B(3, 1, false, 0); b.setPixel(1, 0, 5); b.floodFill(0, 0, 7); r = [b.getPixel(0, 0), "
+         "b.getPixel(1, 0), b.getPixel(2, 0)]",
+         "7,5,0"},
         {"b = B(1, 1, true, 0x10000000); s = B(1, 1, true, 0x20000000); b.copyPixels(s, all, zero, "
          "s, zero); r = at(b, 0, 0); b.copyPixels(s, all, zero, s, zero, false); r += at(b, 0, 0)",
          "30:020:0"},

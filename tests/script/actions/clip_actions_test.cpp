@@ -93,6 +93,25 @@ TEST(ClipActions, ARecordCanHoldTheFrameOfAJump)
     }
 }
 
+TEST(ClipActions, PathsLeadToVariablesAndMethods)
+{
+    ConstantTexts no_constants;
+    ScriptCode stop(no_constants);
+    stop.push_number(0);
+    stop.push_plain_text("/car:stop");
+    stop.action(kCallFunction);
+
+    QuietPlayer player(movie_with_car(8));
+    player.tick();
+    player.run(
+        "car.o = {x: 5}; set('/car:y', eval('car.o.x') + 1); set('car.o.x', 7);"
+        "r = [eval('/car:y'), eval('_root.car.y'), car.o.x, eval('car:nothing')]; seen = '';");
+    EXPECT_EQ(player.text("r"), "6,6,7,undefined");
+    player.run_actions(stop.bytes);
+    player.tick();
+    EXPECT_EQ(player.text("seen"), "");
+}
+
 TEST(ClipActions, SetTargetChangesWhereNamesAreFound)
 {
     QuietPlayer player(movie_with_car(6));

@@ -37,6 +37,23 @@ TEST(StackActions, PushedValues)
     }
 }
 
+TEST(StackActions, SwapAndDuplicate)
+{
+    ConstantTexts no_constants;
+    ScriptCode code(no_constants);
+    code.push_plain_text("r");
+    code.push_number(3);
+    code.push_number(5);
+    code.action(kStackSwap);
+    code.action(kPushDuplicate);
+    code.action(kMultiply);
+    code.action(kSubtract);
+    code.action(kSetVariable);
+    QuietPlayer player(8);
+    player.run_actions(code.bytes);
+    EXPECT_EQ(player.text("r"), "-4");  // 5 - 3 * 3
+}
+
 // A function keeps the pool that was in force where it was defined.
 TEST(StackActions, ConstantPoolsBelongToTheCodeBehindThem)
 {

@@ -55,6 +55,7 @@ enum Action : uint8_t {
     kLess2 = 0x48,
     kEquals2 = 0x49,
     kPushDuplicate = 0x4C,
+    kStackSwap = 0x4D,
     kGetMember = 0x4E,
     kSetMember = 0x4F,
     kIncrement = 0x50,

@@ -1,7 +1,9 @@
-// Where the methods of models, cameras and lights put them, and that what is set can be read.
+// Where the methods of models, cameras and lights put them, and that what else is set arrives.
 
 #include <gtest/gtest.h>
 
+#include "j3/render/particle_system.h"
+#include "j3script/objects/wrappers.h"
 #include "support/players/scene_stage.h"
 
 namespace {
@@ -105,7 +107,7 @@ TEST(Placement3D, OfLights)
                    });
 }
 
-TEST(Materials3D, KeepWhatIsSet)
+TEST(Settings3D, CanBeRead)
 {
     SceneStage stage;
     const Call calls[] = {
@@ -127,6 +129,37 @@ TEST(Materials3D, KeepWhatIsSet)
          "r = [t.getFontFace(), t.getFontHeight(), t.getFontColor(), t.getAlign(), t.getLeading(),"
          "     t.getYPosition(), t.isBold(), t.isMultiline(), t.isWordwrap()];",
          "f,9,255,1,3,5,true,true,true"},
+        {"p = new Particle3D(); p.setPos(1, 2, 3); p.setRotation(4, 5, 6); p = p.clone();"
+         "r = [p.getX(), p.getY(), p.getZ(), p.getRotationX(), p.getRotationY(),"
+         "     p.getRotationZ()];",
+         "1,2,3,4,5,6"},
+        {"s = new Scene3D(); s.attachModelFile('arm.j3m'); c = s.attachChannelFile('wave.j3a');"
+         "c.play(true, 0, 8, 'hand'); r = [c.getName(), c.isPlaying()]; c.stop(); "
+         "r.push(c.isPlaying());"
+         "c.play(true, 0, 8, 'hand'); s.stopAllAnimations(); r.push(c.isPlaying());",
+         "wave,true,false,false"},
+        {"s = new Scene3D(); l = s.addLight(new Light3D()); l.deactivateLight();"
+         "r = [s.getActivatedLight()]; l.activateLight(); r.push(s.getActivatedLight().length);"
+         "l.setSpot(); l.clearSpot(); r.push(l.setShadowMap());",
+         "null,1,false"},
     };
+    stage.add_sample_files();
     for (const auto& [source, values] : calls) EXPECT_EQ(stage.result_of(source), values) << source;
+}
+
+TEST(Settings3D, OfParticlesReachTheEmitter)
+{
+    SceneStage stage;
+    stage.show(
+        "p = new Particle3D(); p.setSize(1, 2); p.setSpeed(3); p.setVariation(4);"
+        "p.setTumble(5, 6, 7, 8); p.setAge(20, 40); p.setFade(9, 10); p.setRandom(false);"
+        "p.setVisible(false, false); p.setRect(1, 1, 5, 5); p.clearRect();");
+    const auto& p = *engine_object_of<J3ParticleSys>(stage.player().value("p"));
+    const auto whole = [](VFIXED number) { return number / kFixedOne; };
+    EXPECT_EQ(std::tuple(whole(p.width), whole(p.height), whole(p.speed), whole(p.variation),
+                         whole(p.tumble_rate), whole(p.tumble_axis.z), p.life_minimum,
+                         p.life_maximum, p.fade_in, p.fade_out),
+              std::tuple(1, 2, 3, 4, 5, 8, 20, 40, 9, 10));
+    EXPECT_FALSE(p.is_random || p.is_visible || p.is_processing);
+    EXPECT_EQ(p.scissor_width, 0);
 }
