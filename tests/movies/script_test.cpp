@@ -92,8 +92,11 @@ TEST(Scripts, OfASymbolRunFromItsInitActionsToItsFrame)
         Ball.prototype.onLoad = function() { fscommand2('onLoad'); };
         Object.registerClass('ball', Ball);
     )");
-    movie.place(
-        {.character = ball, .actions = {{ClipEventFlags::load, "fscommand2('clip action');"}}});
+    movie.place({.character = ball,
+                 .actions = {{ClipEventFlags::unload, "fscommand2('unload');"},
+                             {ClipEventFlags::load, "fscommand2('load');"},
+                             {ClipEventFlags::construct, "fscommand2('construct');"},
+                             {ClipEventFlags::initialize, "fscommand2('initialize');"}}});
     movie.script("fscommand2('main');");
     movie.show_frame();
     init_actions(movie, late, "fscommand2('late init');");
@@ -103,8 +106,8 @@ TEST(Scripts, OfASymbolRunFromItsInitActionsToItsFrame)
     MoviePlayer player(movie.finish());
     std::string order;  // of three frames, which the launch plays
     for (const HostCommand& command : player.commands()) order += command.name + ", ";
-    const std::string round = "constructor, clip action, onLoad, frame, main, ";
-    EXPECT_EQ(order, "init, " + round + "late init, " + round);
+    const std::string round = "initialize, construct, constructor, load, onLoad, frame, main, ";
+    EXPECT_EQ(order, "init, " + round + "late init, unload, " + round);
 }
 
 TEST(Scripts, RemoveTheClipTheyRunIn)

@@ -26,6 +26,21 @@ TEST(ClipEvents, ReachHandlersInTheOrderOfTheTimelines)
     EXPECT_EQ(player.text("log"), "b");
 }
 
+TEST(ClipEvents, ClipActionsComeBeforeTheHandlerOfTheSameEvent)
+{
+    MovieWithSquare movie;
+    movie.place({.character = movie.square,
+                 .name = "clip",
+                 .actions = {{ClipEventFlags::enter_frame, "note('frame');"},
+                             {ClipEventFlags::mouse_move, "note('move');"},
+                             {ClipEventFlags::mouse_up, "note('up');"}}});
+    InputStage stage(movie.done());
+    stage.run("clip.onMouseMove = function () { note('onMouseMove'); };");
+    EXPECT_EQ(stage.tick(), "frame");
+    EXPECT_EQ(stage.move(50, 50), "move onMouseMove frame");
+    EXPECT_EQ(stage.release(50, 50), "up frame");
+}
+
 TEST(ClipEvents, UnloadHandlersRunWhenTheClipIsGone)
 {
     MovieWriter movie;
