@@ -163,3 +163,31 @@ TEST(Settings3D, OfParticlesReachTheEmitter)
     EXPECT_FALSE(p.is_random || p.is_visible || p.is_processing);
     EXPECT_EQ(p.scissor_width, 0);
 }
+
+TEST(Settings3D, OfTheSkyShow)
+{
+    SceneStage stage;
+    stage.add_sample_files();
+    stage.show(
+        "s = new Scene3D(this); s.setView(100, 100); s.addCamera(new Camera3D());"
+        "m = new Material3D(); m.loadFile('red.tga'); s.applySkybox(200); s.setSkyboxMaterial(m);");
+    EXPECT_EQ(stage.quarters(0, 0, 100, 100), "rrrr");
+    for (const auto& [call, colours] :
+         {std::pair("setSkyboxVisible(false)", "...."), std::pair("setSkyboxVisible()", "rrrr"),
+          std::pair("clearSkybox()", "....")}) {
+        stage.show(std::string("s.") + call + ";");
+        EXPECT_EQ(stage.quarters(0, 0, 100, 100), colours) << call;
+    }
+}
+
+TEST(Settings3D, OfAPageFoldIt)
+{
+    SceneStage stage;
+    stage.show(
+        "s = flat_scene(this, 100, 100); p = s.addModel(new Model3D());"
+        "p.makePage(paint(RED), null, 80, 80);");
+    const std::string whole = "10, 10, 80, 80";
+    EXPECT_EQ(stage.covered_area(), whole);
+    stage.show("p.flipPage(1, 40, -40, 0, -40);");
+    EXPECT_NE(stage.covered_area(), whole);
+}
