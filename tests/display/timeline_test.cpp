@@ -197,6 +197,31 @@ TEST(OtherForms, PlaceClipsWithActionsAndACacheAndRemoveThem)
     EXPECT_EQ(children_of(player.main_movie()), "2:b");
 }
 
+// Tools write each step of an animated clip as a removal and a new placement.
+TEST(PlacedAnew, ClipsOfTheSameNameStayAndGoWhereScriptsHaveNotMovedThem)
+{
+    MovieWriter movie;
+    const int clip = movie.define_sprite([](TimelineWriter& frames) { frames.show_frame(); });
+    const auto place = [&](int depth, const char* name, double x) {
+        movie.place({.character = clip, .depth = depth, .x = x, .name = name, .ratio = 5});
+    };
+    place(1, "free", 0);
+    place(2, "moved", 0);
+    place(3, "old", 0);
+    movie.script("free.own = moved.own = old.own = 1; moved._x = 7;");
+    movie.show_frame();
+    for (const int depth : {1, 2, 3}) movie.remove(depth);
+    place(1, "free", 20);
+    place(2, "moved", 20);
+    place(3, "fresh", 20);
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    player.tick();
+    player.tick();
+    player.run("r = [free.own, free._x, moved.own, moved._x, fresh.own, fresh._x];");
+    EXPECT_EQ(player.text("r"), "1,20,1,7,undefined,20");
+}
+
 TEST(EndlessMovie, SpritesDoNotStandInThemselves)
 {
     // Sprite 2 holds sprite 3, which holds sprite 2.
