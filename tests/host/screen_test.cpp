@@ -14,6 +14,7 @@
 namespace {
 
 int swaps_to_fail = 0;
+EGLint swap_behaviour = EGL_BUFFER_DESTROYED;
 
 std::vector<uint8_t> quiet_movie()
 {
@@ -26,10 +27,25 @@ std::vector<uint8_t> quiet_movie()
 
 }  // namespace
 
-// The engine finds this one before the system's. Surfaces in memory have nothing to swap.
-extern "C" EGLBoolean eglSwapBuffers(EGLDisplay, EGLSurface)
+// The engine finds these before the system's. Surfaces in memory have nothing to swap.
+extern "C" {
+
+EGLBoolean eglSwapBuffers(EGLDisplay, EGLSurface)
 {
     return swaps_to_fail > 0 && swaps_to_fail-- ? EGL_FALSE : EGL_TRUE;
+}
+
+EGLBoolean eglQuerySurface(EGLDisplay, EGLSurface, EGLint, EGLint* value)
+{
+    *value = swap_behaviour;
+    return EGL_TRUE;
+}
+
+EGLBoolean eglSurfaceAttrib(EGLDisplay, EGLSurface, EGLint, EGLint value)
+{
+    swap_behaviour = value;
+    return EGL_TRUE;
+}
 }
 
 namespace {
@@ -63,6 +79,48 @@ TEST(Screen, PictureThatWasNotShownIsDrawnAgain)
         EXPECT_EQ(player.shown_frames(), shown);
     }
     EXPECT_TRUE(is_near(player.pixel(5, 5), {0, 0, 255})) << player.pixel(5, 5);
+}
+
+TEST(Screen, IsUpdatedInPartOnlyWhenItKeepsItsPicture)
+{
+    swap_behaviour = EGL_BUFFER_PRESERVED;
+    MoviePlayer player(quiet_movie(), {100, 100});
+    const UpdateMode& mode = device().player->player->update_mode;
+    EXPECT_EQ(mode, UpdateMode::partial) << "as the surface is at the start";
+    constexpr int partial = 0, full = 1, as_surface = 2, always_full = 3, unknown = 4;
+    const struct {
+        int wanted;
+        EGLint behaviour;
+        UpdateMode mode;
+        EGLint behaviour_after;
+    } steps[] = {
+        {full, EGL_BUFFER_PRESERVED, UpdateMode::full, EGL_BUFFER_PRESERVED},
+        {unknown, EGL_BUFFER_PRESERVED, UpdateMode::full, EGL_BUFFER_PRESERVED},
+        {as_surface, EGL_BUFFER_PRESERVED, UpdateMode::partial, EGL_BUFFER_PRESERVED},
+        {always_full, EGL_BUFFER_PRESERVED, UpdateMode::full, EGL_BUFFER_DESTROYED},
+        {partial, EGL_BUFFER_DESTROYED, UpdateMode::partial, EGL_BUFFER_DESTROYED},
+        {as_surface, EGL_BUFFER_DESTROYED, UpdateMode::full, EGL_BUFFER_DESTROYED},
+    };
+    for (const auto& step : steps) {
+        swap_behaviour = step.behaviour;
+        player.call("setFullupdateMode", "(I)I", step.wanted);
+        EXPECT_EQ(mode, step.mode) << "step " << &step - steps;
+        EXPECT_EQ(swap_behaviour, step.behaviour_after) << "step " << &step - steps;
+    }
+}
+
+TEST(Screen, KeepsTheSettingsOfA3DView)
+{
+    MoviePlayer player(quiet_movie(), {100, 100});
+    const SwfPlayer& settings = *device().player->player;
+    for (const auto& [wanted, is_on] : {std::pair{1, true}, {2, true}, {0, false}}) {
+        player.call("support3DView", "(I)I", wanted);
+        EXPECT_EQ(settings.support_3d_view, is_on) << wanted;
+    }
+    for (const auto& [degrees, eighths] : {std::pair{1.5, 12}, {-0.1, 0}}) {
+        player.call("set3DEyeAngle", "(F)I", degrees);
+        EXPECT_EQ(settings.eye_angle, eighths) << degrees;
+    }
 }
 
 TEST(Screen, WithoutASurfaceNothingPlays)
