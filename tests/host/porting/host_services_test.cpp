@@ -84,6 +84,16 @@ TEST_F(HostServices, TextOfOldSystemsComesInAnArray)
     EXPECT_EQ(coverage, (std::vector<uint8_t>{1, 2, 9, 3, 4, 9, 9, 9}));
 }
 
+TEST_F(HostServices, FirstByteOfABitmapIsASignedNumber)
+{
+    player_.call("newBitmap", "(III)I", 2, 2, 0xF3);
+    const jfieldID field = java_->GetFieldID(java_->GetObjectClass(device().host.object), "bitmap",
+                                             "Landroid/graphics/Bitmap;");
+    jobject const bitmap = java_->GetObjectField(device().host.object, field);
+    const char* const type = "(Landroid/graphics/Bitmap;)I";
+    EXPECT_EQ(player_.call("nativeCheckPixelFromBitmap", type, bitmap), -13);
+}
+
 // The size and pixels of a raw image, as 0xAABBGGRR; nothing for no image.
 struct Image {
     explicit Image(std::span<const uint8_t> bytes)

@@ -53,6 +53,7 @@ TEST(Rotation, OnlyPreMultiplyingAboutAnAxisOfSpaceTurnsTheTranslation)
     m = moved;
     j3_OP_MulRotateZ(m, kQuarterTurn);
     EXPECT_EQ(translation(m), translation(moved));
+    EXPECT_EQ(m[1], kOne);
     m = moved;
     j3_OP_PreMulRotate(m, {0, 0, kOne}, kQuarterTurn);
     EXPECT_EQ(translation(m), translation(moved));
