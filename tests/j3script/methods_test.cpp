@@ -430,6 +430,24 @@ TEST(Methods3D, ParticlesAndEffectors)
     EXPECT_EQ(object_in<J3Effector>(stage, "e").offset_y, 0);
 }
 
+TEST(Methods3D, ModelsTurnAboutTheirOwnAxes)
+{
+    // Red and green above blue.
+    SceneStage stage;
+    stage.add_sample_files();
+    stage.show(R"(
+        s = flat_scene(this, 100, 100); flag = new Material3D(); flag.loadFile("flag.tga");
+        flag.setOneSide(false); m = tile(s, flag, 0, 0, 100, 100);)");
+    for (const auto& [turn, quarters] : {std::pair("getX()", "rgbb"),
+                                         {"rotationZ(90)", "gbrb"},
+                                         {"rotationX(180)", "bgbr"},
+                                         {"rotationY(180)", "brbg"},
+                                         {"rotation(-90, 0, 0, 1)", "bbgr"}}) {
+        stage.show(std::string("m.") + turn + ";");
+        EXPECT_EQ(stage.quarters(0, 0, 100, 100), quarters) << turn;
+    }
+}
+
 TEST(Methods3D, ColourEffectorsTintTheScene)
 {
     SceneStage stage;
