@@ -41,6 +41,17 @@ TEST(Drawings, FollowThePenAndItsStyles)
     }
 }
 
+TEST(Drawings, StayWhenTheTimelineGoesBack)
+{
+    MovieWriter movie({.width = 100, .height = 100});
+    movie.show_frame(3);
+    PictureStage stage(movie.finish(), 100, 100);
+    stage.show();
+    stage.show("gotoAndStop(3); beginFill(RED); lineTo(50, 0); lineTo(50, 100); lineTo(0, 100);");
+    stage.show("gotoAndStop(1);");
+    EXPECT_EQ(stage.row(50), "rrrrr.....");
+}
+
 TEST(Drawings, AreAsLargeAsTheirAnchors)
 {
     PictureStage stage;
