@@ -8,6 +8,7 @@
 #include "script/class_table.h"
 #include "script/script_engine.h"
 #include "support/compiler/script_compiler.h"
+#include "support/gl_objects.h"
 #include "support/gl_surface.h"
 #include "support/hostile/dice.h"
 #include "support/players/scene_stage.h"
@@ -95,16 +96,6 @@ std::string any_statement(Dice& dice, const ClassTable& classes)
            any_arguments(dice) + ");";
 }
 
-int count_gl_objects()
-{
-    int count = 0;
-    for (GLuint name = 1; name < 1000; ++name) {
-        count +=
-            glIsTexture(name) + glIsBuffer(name) + glIsFramebuffer(name) + glIsRenderbuffer(name);
-    }
-    return count;
-}
-
 }  // namespace
 
 TEST(Lifetime3D, AnyCallsInAnyOrderEndNoScript)
@@ -137,7 +128,7 @@ TEST(Lifetime3D, ForgottenScenesLeaveNothing)
     };
     blocks_after_a_round();
     const size_t blocks = blocks_after_a_round();
-    const int gl_objects = count_gl_objects();
+    const int64_t gl_objects = count_gl_objects();
     for (int i = 0; i < 3; ++i) EXPECT_EQ(blocks_after_a_round(), blocks);
     EXPECT_EQ(count_gl_objects(), gl_objects);
     EXPECT_EQ(stage.covered_area(), "nothing");

@@ -1,4 +1,3 @@
-#include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -7,6 +6,7 @@
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
 #include "script/run/time_limit.h"
+#include "support/gl_objects.h"
 #include "support/players/movie_player.h"
 #include "support/writers/movie_writer.h"
 
@@ -14,7 +14,7 @@ namespace {
 
 struct Holdings {
     size_t memory_blocks = 0;
-    int gl_objects = 0;
+    int64_t gl_objects = 0;
     ptrdiff_t open_files = 0;
 
     bool operator==(const Holdings&) const = default;
@@ -24,10 +24,7 @@ Holdings count_holdings()
 {
     Holdings holdings;
     holdings.memory_blocks = live_block_count();
-    for (GLuint name = 1; name < 1000; ++name) {
-        holdings.gl_objects += glIsTexture(name) + glIsFramebuffer(name) + glIsRenderbuffer(name) +
-                               glIsBuffer(name) + glIsProgram(name);
-    }
+    holdings.gl_objects = count_gl_objects();
     const std::filesystem::directory_iterator files("/proc/self/fd");
     holdings.open_files = std::distance(begin(files), end(files));
     return holdings;

@@ -1,6 +1,5 @@
 #include "support/holdings.h"
 
-#include <GLES2/gl2.h>
 #include <jvmti.h>
 
 #include <algorithm>
@@ -9,6 +8,7 @@
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/swf_player.h"
+#include "support/gl_objects.h"
 
 namespace {
 
@@ -27,33 +27,6 @@ constexpr Figure kFigures[] = {
     {"files", &Holdings::open_files, 1},
     {"Java references", &Holdings::java_references, 1.03},
 };
-
-// GL has no list of its objects, but it counts their names upwards or takes the lowest free one.
-int64_t count_named(void (*make)(GLsizei, GLuint*), void (*end)(GLsizei, const GLuint*),
-                    GLboolean (*exists)(GLuint))
-{
-    constexpr GLuint margin = 1000;
-    GLuint next = 0;
-    make(1, &next);
-    end(1, &next);
-    int64_t count = 0;
-    for (GLuint name = 1; name < next + margin; ++name) count += exists(name);
-    return count;
-}
-
-int64_t count_gl_objects()
-{
-    const auto make_program = [](GLsizei, GLuint* name) { *name = glCreateProgram(); };
-    const auto end_program = [](GLsizei, const GLuint* name) { glDeleteProgram(*name); };
-    const auto is_code = [](GLuint name) {
-        return GLboolean(glIsProgram(name) | glIsShader(name));
-    };
-    return count_named(glGenTextures, glDeleteTextures, glIsTexture) +
-           count_named(glGenBuffers, glDeleteBuffers, glIsBuffer) +
-           count_named(glGenFramebuffers, glDeleteFramebuffers, glIsFramebuffer) +
-           count_named(glGenRenderbuffers, glDeleteRenderbuffers, glIsRenderbuffer) +
-           count_named(make_program, end_program, is_code);
-}
 
 jvmtiEnv* open_java_tools()
 {

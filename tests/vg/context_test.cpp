@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/memory.h"
+#include "support/gl_objects.h"
 #include "support/vector_canvas.h"
 
 namespace {
@@ -113,11 +114,7 @@ TEST(Context, LeavesNothingBehind)
     const size_t blocks = live_block_count();
     for (int i = 0; i < 20; ++i) draw_all();
     EXPECT_EQ(live_block_count(), blocks);
-    for (GLuint name = 1; name < 1000; ++name) {
-        ASSERT_FALSE(glIsTexture(name) || glIsFramebuffer(name) || glIsRenderbuffer(name) ||
-                     glIsBuffer(name) || glIsProgram(name) || glIsShader(name))
-            << name;
-    }
+    EXPECT_EQ(count_gl_objects(), 0);
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }
 

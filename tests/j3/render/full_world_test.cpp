@@ -14,6 +14,7 @@
 #include "j3/render/skybox.h"
 #include "j3/render/world_preparation.h"
 #include "j3/render/world_renderer.h"
+#include "support/gl_objects.h"
 #include "support/hostile/failing_memory.h"
 #include "support/pixel_assertion.h"
 #include "support/players/stage_3d.h"
@@ -48,16 +49,6 @@ void add_everything(World3D& stage)
         J3_SetEffectorFBO(*effector, world.viewport.width, world.viewport.height);
         J3_PlayEffector(*effector, true, 0);
     }
-}
-
-int count_gl_objects()
-{
-    int count = 0;
-    for (GLuint name = 1; name < 20000; ++name) {
-        count += glIsTexture(name) + glIsBuffer(name) + glIsFramebuffer(name) +
-                 glIsRenderbuffer(name) + glIsProgram(name) + glIsShader(name);
-    }
-    return count;
 }
 
 TEST(FullWorld, LooksTheSameOnTheScreenInATargetAndInAMaterial)
@@ -97,7 +88,7 @@ TEST(FullWorld, LeavesNothingBehindAlsoWhenMemoryEnds)
         prepare_world(stage.world);
         if (J3_RenderWorld(stage.world) == kOutOfMemory) throw std::bad_alloc();
     };
-    const int gl_objects = count_gl_objects();
+    const int64_t gl_objects = count_gl_objects();
     const size_t blocks = live_block_count();
     live_and_end();
     EXPECT_EQ(live_block_count(), blocks);
