@@ -58,10 +58,7 @@ protected:
                      player_.text(reaction));
     }
 
-    void launch()
-    {
-        player_.call("launch", "(Ljava/lang/String;II)I", player_.text("movie"), 100, 100);
-    }
+    void launch() { player_.launch("movie", 100, 100); }
 
     void play_a_little()
     {
@@ -92,7 +89,7 @@ TEST_F(Callbacks, MayCallEveryEntry)
         ASSERT_TRUE(device().player);
         EXPECT_EQ(device().player->display.stage.w, 80 * kUnitsPerPixel);
         EXPECT_GT(count_of({callback, {"tick 0, call 0, others 1"}}), 0u);
-        player_.call("destroy", "()I");
+        player_.destroy();
 
         react(callback, "destroy");
         play_a_little();
@@ -103,7 +100,7 @@ TEST_F(Callbacks, MayCallEveryEntry)
 
     react("", "");
     play_a_little();
-    EXPECT_EQ(player_.call("externalInterface", "()I"), 1);
+    EXPECT_EQ(player_.externalInterface(), 1);
     EXPECT_EQ(count_of({"icon", {}}), 1u);
 }
 
@@ -139,7 +136,7 @@ TEST_F(Callbacks, MayMoveTheFocusWhileTheyServeAText)
         launch();
         player_.tick(2);
         EXPECT_TRUE(is_near(player_.pixel(45, 45), {255, 0, 0})) << callback;
-        player_.call("destroy", "()I");
+        player_.destroy();
     }
 }
 
@@ -153,7 +150,7 @@ TEST_F(Callbacks, MayChangeTheTextThatTheyServe)
         launch();
         player_.tick(2);
         EXPECT_EQ(player_.commands().back(), (HostCommand{"drawn", {"new"}})) << callback;
-        player_.call("destroy", "()I");
+        player_.destroy();
     }
 }
 
@@ -175,14 +172,13 @@ TEST_F(Callbacks, StillReachTheMainMovieWhenAnotherHasReplacedIt)
     std::filesystem::rename("movie", "second");
     write_movie("_root.loadMovie('second');");
     play_a_little();
-    player_.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player_.text("title"),
-                 player_.text("set"));
+    player_.setFlashVar("title", "set");
     player_.tick();
     EXPECT_EQ(count_of({"set", {}}), 1u);
 
     vrect size;
     EXPECT_EQ(q5wi_getPreferredSize(device().player, &size), 0);
-    EXPECT_EQ(player_.call("resizeFrame", "(II)I", 80, 80), 1);
+    EXPECT_EQ(player_.resizeFrame(80, 80), 1);
     q5wi_stop(device().player);
     EXPECT_EQ(q5wi_initialize(device().player, "", ""), 0);
 }
@@ -275,7 +271,7 @@ TEST_F(Callbacks, ManyToursLeaveNothingBehind)
         play_a_little();
         while (player_.is_playing() && count_of({"connected", {}}) == connections) player_.tick();
         server.accept_peer();
-        player_.call("destroy", "()I");
+        player_.destroy();
     };
     const auto in_use = [&] {
         return std::vector<size_t>{live_block_count(), entries_of("/proc/self/fd"),

@@ -39,16 +39,15 @@ TEST(Entries, TakeAnyNumberWithAndWithoutPlayer)
         for (const double angle : {0.0, 1e300, -1e300, double(NAN)}) {
             player.call("set3DEyeAngle", "(F)I", angle);
         }
-        for (const char* entry : {"externalInterface", "eventQueueDeleteAll"}) {
-            player.call(entry, "()I");
-        }
-        const char* const two_texts = "(Ljava/lang/String;Ljava/lang/String;)I";
-        player.call("setFlashVar", two_texts, player.text("text"), player.text("b"));
-        player.call("setFlashVar", two_texts, player.text(""), nullptr);
+        player.externalInterface();
+        player.eventQueueDeleteAll();
+        player.setFlashVar("text", "b");
+        player.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player.text(""),
+                    nullptr);
         player.call("sendExtendedEvent", "([Ljava/lang/String;I)I", nullptr, 3);
         player.tick(3);
         EXPECT_EQ(player.is_playing(), is_playing);
-        player.call("destroy", "()I");
+        player.destroy();
         player.tick();
     }
 }

@@ -46,7 +46,7 @@ TEST(Input, TouchesAndKeysWaitForTheNextTick)
                                      "6 0,0 " + std::to_string(left_key)}));
 
     player.touch_down(1, 1);
-    player.call("eventQueueDeleteAll", "()I");
+    player.eventQueueDeleteAll();
     EXPECT_EQ(queued_input(), Texts());
 }
 

@@ -81,7 +81,7 @@ TEST_F(Launch, OwnVariantPlaysFromItsFolder)
     write_file("folder/short", movie_that_says("x"));
     MoviePlayer player{std::string("nothing")};
     const auto launch = [&](const char* path, int type) {
-        player.call("launchwithtype", "(Ljava/lang/String;III)I", player.text(path), 90, 60, type);
+        player.launchwithtype(path, 90, 60, type);
         return player.is_playing();
     };
     EXPECT_TRUE(launch("folder/movie", 1));
@@ -90,7 +90,7 @@ TEST_F(Launch, OwnVariantPlaysFromItsFolder)
     player.tick();
     EXPECT_TRUE(launch("short", 1)) << "a movie that plays goes on";
     EXPECT_EQ(player.commands(), said(std::string(100, 'x')));
-    player.call("destroy", "()I");
+    player.destroy();
     player.tick();
     EXPECT_FALSE(launch("short", 1)) << "there is no room for the block in its own order";
     EXPECT_TRUE(launch("short", 0));

@@ -59,12 +59,10 @@ TEST(Screen, PictureThatWasNotShownIsDrawnAgain)
     ASSERT_EQ(player.shown_frames(), shown) << "nothing moves";
 
     const auto change_with_next_tick = [&] {
-        player.call("setBackgroundColorAlpha", "(I)I", 128);
+        player.setBackgroundColorAlpha(128);
         player.tick();
     };
-    const auto change_at_once = [&] {
-        player.call("setBackgroundColor", "(IIII)I", 0, 0, 255, 255);
-    };
+    const auto change_at_once = [&] { player.setBackgroundColor(0, 0, 255, 255); };
     for (const std::function<void()>& change :
          {std::function<void()>(change_with_next_tick), std::function<void()>(change_at_once)}) {
         const uint32_t quiet_ticks = device().player->player->ticks_without_present;
@@ -129,7 +127,7 @@ TEST(Screen, WithoutASurfaceNothingPlays)
     const std::string path = testing::TempDir() + "ketu-screen-test";
     write_file(path, quiet_movie());
     const auto launch = [&] {
-        player.call("launch", "(Ljava/lang/String;II)I", player.text(path), 100, 100);
+        player.launch(path, 100, 100);
         return player.is_playing();
     };
     const EGLDisplay display = eglGetCurrentDisplay();

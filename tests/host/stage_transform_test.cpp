@@ -105,7 +105,7 @@ TEST(StageTransform, HostLearnsTheSizeOfAMovieWhileItPlays)
     EXPECT_EQ(q5hi_getContentInfo({}).kind, 0);
     EXPECT_TRUE(is_square_at(player, 30, 20));
 
-    player.call("destroy", "()I");
+    player.destroy();
     EXPECT_EQ(q5wi_createFromFile(&device(), nullptr, 0x700000), nullptr);
 }
 

@@ -251,7 +251,7 @@ TEST(Fills, PicturesLeaveGpuMemoryAndComeBack)
     EXPECT_EQ(cache.vmemory, 0u);
     q5wi_initialize(device().player, nullptr, nullptr);
     q5wi_play(device().player);
-    player.call("setBackgroundColorAlpha", "(I)I", 255);
+    player.setBackgroundColorAlpha(255);
     player.tick();
     const Pixel seen = player.pixel(25, 25);
     EXPECT_TRUE(is_near(seen, kGreen, 12) || is_near(seen, kBlue, 12)) << seen;

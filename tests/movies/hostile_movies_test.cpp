@@ -11,6 +11,7 @@
 #include <cstdlib>
 
 #include "base/memory.h"
+#include "kernel/swf_player.h"
 #include "script/run/time_limit.h"
 #include "support/hostile/dice.h"
 #include "support/hostile/hostile_movie.h"
@@ -57,44 +58,42 @@ void call_anything(MoviePlayer& player, Dice& dice)
             return player.resize({dice.between(1, 200), dice.between(1, 200)});
         case 5: {
             const int width = length(), height = length();
-            player.call("resizeFrame", "(II)I", width, height);
+            player.resizeFrame(width, height);
             return;
         }
         case 6:
         case 7: {
-            const jstring name = player.text(dice.one_of(names));
-            const jstring value = player.text(dice.one_of(names));
-            player.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", name, value);
+            const std::string name = dice.one_of(names), value = dice.one_of(names);
+            player.setFlashVar(name, value);
             return;
         }
         case 8: {
-            const jstring name = player.text(dice.one_of(names));
-            player.call("setFlashVarEx", "(Ljava/lang/String;Ljava/lang/String;I)I", name,
-                        player.text("1,2,,3"), dice.one_of({0, int{','}, 255}));
+            const std::string name = dice.one_of(names);
+            player.setFlashVarEx(name, "1,2,,3", dice.one_of({0, int{','}, 255}));
             return;
         }
         case 9:
-            player.call("setFullupdateMode", "(I)I", dice.below(5));
+            player.setFullupdateMode(dice.below(5));
             return;
         case 10:
-            player.call("setBackgroundColor", "(IIII)I", a, b, a, b);
+            player.setBackgroundColor(a, b, a, b);
             return;
         case 11:
-            player.call("handlePlayerEvent", "(IIII)I", dice.one_of({7000, 8000, 50, a}), a, b, 1);
+            player.handlePlayerEvent(HostEventCode(dice.one_of({7000, 8000, 50, a})), a, b, 1);
             return;
         case 12:
-            player.call("externalInterface", "()I");
-            player.call("eventQueueDeleteAll", "()I");
+            player.externalInterface();
+            player.eventQueueDeleteAll();
             return;
         case 13:
             player.call("support3DView", "(I)I", dice.below(3));
             player.call("set3DEyeAngle", "(F)I", double(a));
             return;
         case 14:
-            player.call("launch", "(Ljava/lang/String;II)I", player.text("/dev/null"), a, b);
+            player.launch("/dev/null", a, b);
             return;
         default:
-            if (dice.one_in(4)) player.call("destroy", "()I");
+            if (dice.one_in(4)) player.destroy();
     }
 }
 
@@ -102,10 +101,9 @@ void call_anything(MoviePlayer& player, Dice& dice)
 // click.
 void use(MoviePlayer& player, Dice& dice)
 {
-    constexpr int focus_command = 7000;
     const int x = dice.below(100), y = dice.below(100);
     if (dice.one_in(3)) {
-        player.call("handlePlayerEvent", "(IIII)I", focus_command, dice.between(1, 4), 0, 0);
+        player.handlePlayerEvent(HostEventCode::focus, dice.between(1, 4));
         player.key_down(x, x);
         return player.key_up(x, x);
     }

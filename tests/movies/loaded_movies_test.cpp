@@ -124,8 +124,7 @@ TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
     movie.show_frame();
     MoviePlayer player(movie.finish());
     const auto wish = [&](const std::string& what) {
-        player.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player.text("wish"),
-                    player.text(what));
+        player.setFlashVar("wish", what);
         player.tick(3);
     };
     const auto holdings = [] {

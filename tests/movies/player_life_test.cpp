@@ -90,8 +90,7 @@ TEST(PlayerLife, FailedTickEndsThePlayerAndTheNextMoviePlays)
         function work() { for (var i = 0; i < 1000; i++) {} }
         onEnterFrame = function() { while (isEndless) work(); };
     )"));
-    player.call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", player.text("isEndless"),
-                player.text("1"));
+    player.setFlashVar("isEndless", "1");
     set_longest_run(50);
     player.tick();
     set_longest_run(15000);

@@ -66,7 +66,7 @@ void expect_steps(const std::string& start, const std::vector<Step>& steps)
     for (const int update_mode : {0, 1}) {
         MoviePlayer player(movie.finish(), kScreen);
         use_cell_font(device().player->kernel);
-        player.call("setFullupdateMode", "(I)I", update_mode);
+        player.setFullupdateMode(update_mode);
         for (const Step& step : steps) {
             player.tick();
             EXPECT_EQ(row_of(player, step.y), step.row) << step.source;

@@ -4,6 +4,8 @@
 
 #include <thread>
 
+#include "display/input/focus.h"
+#include "kernel/swf_player.h"
 #include "support/players/movie_player.h"
 #include "support/tags/button_writer.h"
 #include "support/vector_canvas.h"
@@ -32,7 +34,7 @@ std::vector<uint8_t> movie_with_button(const char* script = "")
 TEST(Touch, PressesAButtonOnAScaledStage)
 {
     MoviePlayer player(movie_with_button(), {200, 200});
-    player.call("setFullupdateMode", "(I)I", 0);
+    player.setFullupdateMode(0);
     player.touch_down(30, 30);
     player.touch_up(30, 30);
     player.tick();
@@ -65,16 +67,15 @@ TEST(Touch, FindsAButtonInACachedClipThatHasMoved)
 
 TEST(Touch, FocusCommandsShowAndHideTheRectangle)
 {
-    constexpr int focus_command = 7000, first = 1, clear = 2;
     constexpr Pixel yellow = {255, 255, 0, 255};
     MoviePlayer player(movie_with_button(), {100, 100});
-    player.call("setFullupdateMode", "(I)I", 0);
-    player.call("handlePlayerEvent", "(IIII)I", focus_command, first, 0, 0);
+    player.setFullupdateMode(0);
+    player.handlePlayerEvent(HostEventCode::focus, int(FocusMove::first));
     player.tick();
     EXPECT_TRUE(is_near(player.pixel(40, 40), kGreen));
     EXPECT_TRUE(is_near(player.pixel(21, 40), yellow));
 
-    player.call("handlePlayerEvent", "(IIII)I", focus_command, clear, 0, 0);
+    player.handlePlayerEvent(HostEventCode::focus, int(FocusMove::clear));
     player.tick();
     EXPECT_TRUE(is_near(player.pixel(21, 40), kRed));
 }

@@ -12,7 +12,7 @@ std::vector<Pixel> play(const std::vector<uint8_t>& movie, ScreenSize screen, in
 {
     constexpr int ticks = 20;
     MoviePlayer player(movie, screen);
-    player.call("setFullupdateMode", "(I)I", update_mode);
+    player.setFullupdateMode(update_mode);
     std::vector<Pixel> pictures;
     for (int tick = 0; tick < ticks; ++tick) {
         player.tick();

@@ -144,8 +144,7 @@ TEST_F(Downloads, AddressesAreReadFromTheMovieWithEveryLaunchType)
         for (const int type : {0, 1}) {
             fs::current_path(working_folder);
             MoviePlayer player(std::string("nothing"));
-            player.call("launchwithtype", "(Ljava/lang/String;III)I", player.text(path), 90, 60,
-                        type);
+            player.launchwithtype(path, 90, 60, type);
             fs::current_path(top);
             player.tick(2);
             EXPECT_EQ(player.commands(), std::vector<HostCommand>(1, {"Near", {}})) << path << type;

@@ -10,6 +10,8 @@
 #include <ostream>
 #include <stdexcept>
 
+#include "kernel/swf_player.h"
+
 extern "C" {
 
 // The address checker leaves the signals of bad accesses to Java, which works with them.
@@ -157,22 +159,22 @@ MoviePlayer::MoviePlayer(std::span<const uint8_t> movie, ScreenSize size) : size
         std::filesystem::temp_directory_path() / ("ketu-test-" + std::to_string(getpid()) + ".swf");
     std::ofstream(path, std::ios::binary)
         .write(reinterpret_cast<const char*>(movie.data()), std::streamsize(movie.size()));
-    launch(path, size);
+    open(path, size);
     std::filesystem::remove(path);
 }
 
 MoviePlayer::MoviePlayer(const std::string& path, ScreenSize size) : size_(size)
 {
-    launch(path, size);
+    open(path, size);
 }
 
 MoviePlayer::~MoviePlayer()
 {
-    call("destroy", "()I");
+    destroy();
     java()->DeleteGlobalRef(host_);
 }
 
-void MoviePlayer::launch(const std::string& path, ScreenSize size)
+void MoviePlayer::open(const std::string& path, ScreenSize size)
 {
     const JavaScope scope;
     const jclass type = java()->FindClass(kHostClass);
@@ -186,12 +188,12 @@ void MoviePlayer::launch(const std::string& path, ScreenSize size)
     if (is_playing()) tick();
 }
 
-int MoviePlayer::call(const char* entry, const char* signature, ...)
+int MoviePlayer::call(const char* name, const char* signature, ...)
 {
     const JavaScope scope;
     va_list arguments;
     va_start(arguments, signature);
-    const jint result = java()->CallIntMethodV(host_, method(entry, signature), arguments);
+    const jint result = java()->CallIntMethodV(host_, method(name, signature), arguments);
     va_end(arguments);
     check_java();
     picture_.clear();
@@ -199,6 +201,59 @@ int MoviePlayer::call(const char* entry, const char* signature, ...)
 }
 
 jstring MoviePlayer::text(const std::string& utf8) { return java_text(utf8); }
+
+int MoviePlayer::launch(const std::string& path, int width, int height)
+{
+    const JavaScope scope;
+    return call("launch", "(Ljava/lang/String;II)I", text(path), width, height);
+}
+
+int MoviePlayer::launchwithtype(const std::string& path, int width, int height, int type)
+{
+    const JavaScope scope;
+    return call("launchwithtype", "(Ljava/lang/String;III)I", text(path), width, height, type);
+}
+
+int MoviePlayer::destroy() { return call("destroy", "()I"); }
+
+int MoviePlayer::handlePlayerEvent(HostEventCode code, int a, int b, int c)
+{
+    return call("handlePlayerEvent", "(IIII)I", int(code), a, b, c);
+}
+
+int MoviePlayer::eventQueueDeleteAll() { return call("eventQueueDeleteAll", "()I"); }
+
+int MoviePlayer::setFlashVar(const std::string& name, const std::string& value)
+{
+    const JavaScope scope;
+    return call("setFlashVar", "(Ljava/lang/String;Ljava/lang/String;)I", text(name), text(value));
+}
+
+int MoviePlayer::setFlashVarEx(const std::string& name, const std::string& value, int separator)
+{
+    const JavaScope scope;
+    return call("setFlashVarEx", "(Ljava/lang/String;Ljava/lang/String;I)I", text(name),
+                text(value), separator);
+}
+
+int MoviePlayer::externalInterface() { return call("externalInterface", "()I"); }
+
+int MoviePlayer::resizeFrame(int width, int height)
+{
+    return call("resizeFrame", "(II)I", width, height);
+}
+
+int MoviePlayer::setFullupdateMode(int mode) { return call("setFullupdateMode", "(I)I", mode); }
+
+int MoviePlayer::setBackgroundColor(int red, int green, int blue, int alpha)
+{
+    return call("setBackgroundColor", "(IIII)I", red, green, blue, alpha);
+}
+
+int MoviePlayer::setBackgroundColorAlpha(int alpha)
+{
+    return call("setBackgroundColorAlpha", "(I)I", alpha);
+}
 
 bool MoviePlayer::is_playing() const { return next_delay() >= 0; }
 
@@ -223,15 +278,21 @@ void MoviePlayer::touch_move(int x, int y, int time) { touch(3, x, y, time); }
 
 void MoviePlayer::touch(int type, int x, int y, int time)
 {
-    call("handlePlayerEventTime", "(IIIII)I", 20, type, x, y, time);
+    call("handlePlayerEventTime", "(IIIII)I", int(HostEventCode::pointer), type, x, y, time);
 }
 
-void MoviePlayer::key_down(int virtual_key, int character) { key(10, virtual_key, character); }
-void MoviePlayer::key_up(int virtual_key, int character) { key(12, virtual_key, character); }
-
-void MoviePlayer::key(int code, int virtual_key, int character)
+void MoviePlayer::key_down(int virtual_key, int character)
 {
-    call("handlePlayerEvent", "(IIII)I", code, virtual_key << 8 | character, 0, 0);
+    key(HostEventCode::key_down, virtual_key, character);
+}
+void MoviePlayer::key_up(int virtual_key, int character)
+{
+    key(HostEventCode::key_up, virtual_key, character);
+}
+
+void MoviePlayer::key(HostEventCode code, int virtual_key, int character)
+{
+    handlePlayerEvent(code, virtual_key << 8 | character);
 }
 
 void MoviePlayer::resize(ScreenSize size)

@@ -17,6 +17,8 @@
 
 #include "support/pixel.h"
 
+enum class HostEventCode : int32_t;
+
 // An fscommand2 call of a script, as it reached the host.
 struct HostCommand {
     std::string name;
@@ -69,9 +71,23 @@ public:
     // An extended event without arguments.
     void send_event(const std::string& name);
 
-    // Calls any other entry of the host interface that gives an int, by its name and JNI signature:
+    // Entries of the host interface, by their own names.
+    int launch(const std::string& path, int width, int height);
+    int launchwithtype(const std::string& path, int width, int height, int type);
+    int destroy();
+    int handlePlayerEvent(HostEventCode code, int a, int b = 0, int c = 0);
+    int eventQueueDeleteAll();
+    int setFlashVar(const std::string& name, const std::string& value);
+    int setFlashVarEx(const std::string& name, const std::string& value, int separator);
+    int externalInterface();
+    int resizeFrame(int width, int height);
+    int setFullupdateMode(int mode);
+    int setBackgroundColor(int red, int green, int blue, int alpha);
+    int setBackgroundColorAlpha(int alpha);
+
+    // Calls any other method of the host that gives an int, by its name and JNI signature:
     // call("support3DView", "(I)I", 1). Texts are made with text().
-    int call(const char* entry, const char* signature, ...);
+    int call(const char* name, const char* signature, ...);
     jstring text(const std::string& utf8);
 
     // What the screen shows. The first point is the upper left one.
@@ -83,9 +99,9 @@ public:
     std::vector<HostCommand> commands() const;
 
 private:
-    void launch(const std::string& path, ScreenSize size);
+    void open(const std::string& path, ScreenSize size);
     void touch(int type, int x, int y, int time);
-    void key(int code, int virtual_key, int character);
+    void key(HostEventCode code, int virtual_key, int character);
 
     jobject host_ = nullptr;
     ScreenSize size_;
