@@ -1,9 +1,6 @@
 // What the engine pays for memory, for a call of the host and for reading from a file.
 
-#include <unistd.h>
-
 #include <cstdlib>
-#include <filesystem>
 #include <random>
 #include <vector>
 
@@ -13,6 +10,7 @@
 #include "kernel/streams/content_stream.h"
 #include "ratio.h"
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -67,11 +65,10 @@ void stream_bits(benchmark::State& state)
 {
     std::vector<uint8_t> bytes(1 << 20);
     std::ranges::generate(bytes, std::mt19937());
-    const std::string path =
-        std::filesystem::temp_directory_path() / ("ketu-bits-" + std::to_string(getpid()));
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "bits";
     write_file(path, bytes);
     const auto file = q5a_cisCreateFromFile(path, 0), memory = q5a_cisCreateFromMemory(bytes, 0);
-    std::filesystem::remove(path);
 
     // As edges are: two flags, a count, and two numbers of so many bits.
     const auto read = [](ContentInputStream& stream) {

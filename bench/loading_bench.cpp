@@ -9,6 +9,7 @@
 #include "script/script_engine.h"
 #include "support/compiler/script_compiler.h"
 #include "support/players/quiet_player.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -18,18 +19,16 @@ class BusyMovie : public QuietPlayer {
 public:
     explicit BusyMovie(int loads) : QuietPlayer(8)
     {
-        std::string pattern = std::filesystem::temp_directory_path() / "ketu-bench-XXXXXX";
-        folder_ = mkdtemp(pattern.data());
-        player_of(engine()).player->temporary_folder = folder_.c_str();
-        std::filesystem::create_directory(folder_ / "h");
-        for (int i = 0; i < loads; ++i) std::ofstream(folder_ / "h" / std::to_string(i)) << "n=1";
+        player_of(engine()).player->temporary_folder = folder_.path.c_str();
+        std::filesystem::create_directory(folder_.path / "h");
+        for (int i = 0; i < loads; ++i)
+            std::ofstream(folder_.path / "h" / std::to_string(i)) << "n=1";
         run("v = new LoadVars(); count = " + std::to_string(loads) +
             "; for (i = 0; i < count; ++i) v.load('http://h/' + i);"
             "createEmptyMovieClip('idle', 1).onEnterFrame = function () { this.getBytesTotal(); "
             "};");
         tick();
     }
-    ~BusyMovie() { std::filesystem::remove_all(folder_); }
 
     void load_last_ones_again()
     {
@@ -43,7 +42,7 @@ public:
     }
 
 private:
-    std::filesystem::path folder_;
+    const TemporaryFolder folder_;
     const std::vector<uint8_t> reloads_ =
         compile_script("for (i = count - 200; i < count; ++i) v.load('http://h/' + i);", 8);
 };

@@ -15,13 +15,12 @@
 #include "support/tags/asset_writer.h"
 #include "support/tags/picture_writer.h"
 #include "support/tags/text_writer.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
 class LoadedContent : public WithVectorContext {
 protected:
-    ~LoadedContent() override { std::filesystem::remove(path_); }
-
     // What is open keeps the file that it has.
     const std::string& stored(const Bytes& file)
     {
@@ -61,7 +60,8 @@ protected:
     ResourceCache& cache = *movie.cache;
 
 private:
-    const std::string path_ = testing::TempDir() + "loaded_content_" + std::to_string(getpid());
+    const TemporaryFolder folder_;
+    const std::string path_ = folder_.path / "file";
 };
 
 // It has a tag that is malformed, and is long enough for every signature.

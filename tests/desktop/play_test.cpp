@@ -9,6 +9,7 @@
 #include <fstream>
 #include <regex>
 
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -22,13 +23,6 @@ struct Outcome {
 
 class Play : public testing::Test {
 protected:
-    Play()
-    {
-        char pattern[] = "/tmp/ketu-play-XXXXXX";
-        folder_ = mkdtemp(pattern);
-    }
-    ~Play() override { fs::remove_all(folder_); }
-
     void SetUp() override
     {
 #ifdef __SANITIZE_ADDRESS__
@@ -41,13 +35,13 @@ protected:
         MovieWriter movie({.width = 120, .height = 70, .frame_rate = 100, .signature = "CWS"});
         movie.script(script);
         movie.show_frame();
-        fs::create_directories((folder_ / name).parent_path());
-        write_file(folder_ / name, movie.finish());
+        fs::create_directories((folder_.path / name).parent_path());
+        write_file(folder_.path / name, movie.finish());
     }
 
     Outcome play(const std::string& arguments)
     {
-        const std::string command = "cd " + folder_.string() +
+        const std::string command = "cd " + folder_.path.string() +
                                     " && env -u DISPLAY java -Xcheck:jni -XX:TieredStopAtLevel=1"
                                     " '-Djava.library.path=" KETU_DESKTOP "' -jar '" KETU_DESKTOP
                                     "/ketu.jar' " +
@@ -62,7 +56,7 @@ protected:
         return outcome;
     }
 
-    fs::path folder_;
+    const TemporaryFolder folder_;
 };
 
 TEST_F(Play, MistakesAreToldInOneLineAndLeaveNothingBehind)
@@ -88,7 +82,7 @@ TEST_F(Play, MistakesAreToldInOneLineAndLeaveNothingBehind)
         EXPECT_EQ(std::ranges::count(outcome.output, '\n'), 1) << outcome.output;
         EXPECT_NE(outcome.output.find(c.named), std::string::npos) << outcome.output;
     }
-    EXPECT_EQ(std::ranges::distance(fs::directory_iterator(folder_)), 1);
+    EXPECT_EQ(std::ranges::distance(fs::directory_iterator(folder_.path)), 1);
 }
 
 // The frames of one movie are the pictures of the next.
@@ -96,8 +90,8 @@ TEST_F(Play, ServesPicturesAndCommands)
 {
     write_movie("empty", "");
     ASSERT_EQ(play("empty --frames pictures --ticks 1").exit_code, 0);
-    fs::copy(folder_ / "pictures/0001.png", folder_ / "pictures/7.png");
-    fs::copy(folder_ / "pictures/0001.png", folder_ / "pictures/icon-7.png");
+    fs::copy(folder_.path / "pictures/0001.png", folder_.path / "pictures/7.png");
+    fs::copy(folder_.path / "pictures/0001.png", folder_.path / "pictures/icon-7.png");
 
     write_movie("folder/beside", "fscommand2('beside');");
     write_movie("folder/movie", R"(
@@ -122,8 +116,8 @@ TEST_F(Play, ServesPicturesAndCommands)
     EXPECT_EQ(outcome.output,
               "fscommand2 beside []\nfscommand2 hello [you]\nfscommand2 touch [3120]\n"
               "fscommand2 all [Good morning/b/120/180]\nexternalInterface 1\n8 pictures in " +
-                  (folder_ / "out").string() + "\n");
-    EXPECT_TRUE(fs::exists(folder_ / "out/0008.png"));
+                  (folder_.path / "out").string() + "\n");
+    EXPECT_TRUE(fs::exists(folder_.path / "out/0008.png"));
 }
 
 // Other classes of an application have native functions too.

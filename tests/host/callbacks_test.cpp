@@ -12,6 +12,7 @@
 #include "support/players/movie_player.h"
 #include "support/tags/button_writer.h"
 #include "support/tags/text_writer.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -32,17 +33,6 @@ constexpr const char* kBusyScript = R"(
 // The working directory is a folder of its own, with the file "movie".
 class Callbacks : public testing::Test {
 protected:
-    Callbacks() : old_folder_(std::filesystem::current_path())
-    {
-        char pattern[] = "/tmp/ketu-callbacks-XXXXXX";
-        std::filesystem::current_path(folder_ = mkdtemp(pattern));
-    }
-    ~Callbacks() override
-    {
-        std::filesystem::current_path(old_folder_);
-        std::filesystem::remove_all(folder_);
-    }
-
     static void write_movie(const std::string& script)
     {
         MovieWriter movie({.width = 100, .height = 100});
@@ -73,7 +63,7 @@ protected:
         return size_t(std::ranges::count(player_.commands(), command));
     }
 
-    std::filesystem::path old_folder_, folder_;
+    const WorkingFolder folder_;
     MoviePlayer player_{std::string("no movie"), {100, 100}};
 };
 

@@ -2,10 +2,10 @@
 
 #include <climits>
 #include <cmath>
-#include <cstdio>
 
 #include "host/device.h"
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -56,7 +56,8 @@ TEST(Entries, FilesMoveNoMoreBytesThanTheArrayHas)
 {
     MoviePlayer host{std::string("no movie")};
     JNIEnv* const java = device().environment;
-    const std::string path = testing::TempDir() + "ketu-file-entries";
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "file";
     const auto open = [&](int mode) {
         return host.call("fileOpen", "(Ljava/lang/String;I)I", host.text(path), mode);
     };
@@ -79,7 +80,6 @@ TEST(Entries, FilesMoveNoMoreBytesThanTheArrayHas)
     jbyte read[4];
     java->GetByteArrayRegion(array, 0, 4, read);
     EXPECT_EQ((std::vector<int>{read, read + 4}), (std::vector{1, 2, 3, 4}));
-    std::remove(path.c_str());
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "player/instance/player_wrapper.h"
 #include "support/hostile/failing_memory.h"
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -22,22 +23,8 @@ std::vector<uint8_t> movie_that_says(const std::string& text)
 
 std::vector<HostCommand> said(const std::string& text) { return {{"say", {text}}}; }
 
-// The working directory is a new folder, and becomes the old one again.
-class Launch : public testing::Test {
-protected:
-    Launch() : old_folder_(std::filesystem::current_path())
-    {
-        char pattern[] = "/tmp/ketu-launch-XXXXXX";
-        folder_ = mkdtemp(pattern);
-        std::filesystem::current_path(folder_);
-    }
-    ~Launch() override
-    {
-        std::filesystem::current_path(old_folder_);
-        std::filesystem::remove_all(folder_);
-    }
-
-    std::filesystem::path old_folder_, folder_;
+struct Launch : testing::Test {
+    const WorkingFolder folder;
 };
 
 TEST_F(Launch, WhatIsNoMovieMakesNoPlayerAndTheNextMoviePlays)
@@ -85,7 +72,7 @@ TEST_F(Launch, OwnVariantPlaysFromItsFolder)
         return player.is_playing();
     };
     EXPECT_TRUE(launch("folder/movie", 1));
-    EXPECT_EQ(std::filesystem::current_path(), folder_ / "folder");
+    EXPECT_EQ(std::filesystem::current_path(), folder.path / "folder");
 
     player.tick();
     EXPECT_TRUE(launch("short", 1)) << "a movie that plays goes on";

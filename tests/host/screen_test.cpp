@@ -4,11 +4,11 @@
 #include <EGL/egl.h>
 #include <gtest/gtest.h>
 
-#include <cstdio>
 #include <functional>
 
 #include "host/device.h"
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -124,7 +124,8 @@ TEST(Screen, KeepsTheSettingsOfA3DView)
 TEST(Screen, WithoutASurfaceNothingPlays)
 {
     MoviePlayer player{std::string("nothing")};
-    const std::string path = testing::TempDir() + "ketu-screen-test";
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "movie";
     write_file(path, quiet_movie());
     const auto launch = [&] {
         player.launch(path, 100, 100);
@@ -137,7 +138,6 @@ TEST(Screen, WithoutASurfaceNothingPlays)
     EXPECT_FALSE(launch());
     eglMakeCurrent(display, surface, surface, context);
     EXPECT_TRUE(launch());
-    std::remove(path.c_str());
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 // chooses others: "17" plays the movie of seed 17, "1000-5000" all from the first to the last.
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
@@ -17,6 +16,7 @@
 #include "support/hostile/hostile_movie.h"
 #include "support/players/movie_player.h"
 #include "support/tags/picture_writer.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -116,7 +116,8 @@ void use(MoviePlayer& player, Dice& dice)
 void play(uint32_t seed)
 {
     Dice dice(seed);
-    const std::string neighbour = testing::TempDir() + "hostile_" + std::to_string(getpid());
+    const TemporaryFolder folder;
+    const std::string neighbour = folder.path / "neighbour";
     write_file(neighbour, dice.one_in(4)
                               ? raw_picture_file(plain_picture(dice.below(9), 2, dice.roll()))
                               : hostile_movie(dice, neighbour));
@@ -133,7 +134,6 @@ void play(uint32_t seed)
         fail_allocations_after(-1);
 #endif
     }
-    std::remove(neighbour.c_str());
 }
 
 std::vector<uint8_t> harmless_movie()

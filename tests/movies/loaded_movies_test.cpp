@@ -1,9 +1,6 @@
 // Movies and pictures from other files on the screen.
 
 #include <gtest/gtest.h>
-#include <unistd.h>
-
-#include <filesystem>
 
 #include "content/images/jpeg_writer.h"
 #include "content/images/png_writer.h"
@@ -15,6 +12,7 @@
 #include "support/tags/asset_writer.h"
 #include "support/tags/picture_writer.h"
 #include "support/tags/text_writer.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -22,20 +20,16 @@ constexpr Pixel kWhite{255, 255, 255}, kGrey{90, 90, 90};
 
 class LoadedMovies : public testing::Test {
 protected:
-    LoadedMovies() { std::filesystem::create_directory(folder_); }
-    ~LoadedMovies() override { std::filesystem::remove_all(folder_); }
-
     std::string stored(const std::string& name, const Bytes& file)
     {
-        write_file(folder_ + name, file);
-        return folder_ + name;
+        write_file(folder_.path / name, file);
+        return folder_.path / name;
     }
 
     static ResourceCache& library() { return *device().player->player->cache; }
 
 private:
-    const std::string folder_ =
-        testing::TempDir() + "loaded_movies_" + std::to_string(getpid()) + "/";
+    const TemporaryFolder folder_;
 };
 
 Bytes movie_with(const std::string& script)

@@ -1,23 +1,19 @@
 // Setting `_lockroot` gives the running script the `_root` of that clip.
 
 #include <gtest/gtest.h>
-#include <unistd.h>
-
-#include <filesystem>
 
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 TEST(LockRoot, OfALoadedMovieChangesTheRootUntilTheScriptEnds)
 {
-    const std::filesystem::path folder =
-        testing::TempDir() + "lock_root_" + std::to_string(getpid());
-    std::filesystem::create_directories(folder);
+    const TemporaryFolder folder;
     const auto write_movie = [&](const char* name, const char* script) {
         MovieWriter movie;
         movie.script(script);
         movie.show_frame();
-        write_file(folder / name, movie.finish());
+        write_file(folder.path / name, movie.finish());
     };
     write_movie("part.swf", "title = 'part'; stop();");
     write_movie("main.swf", R"(
@@ -30,11 +26,10 @@ TEST(LockRoot, OfALoadedMovieChangesTheRootUntilTheScriptEnds)
         onMouseUp = function () { fscommand2(_root.title, part._lockroot); };
         stop();)");
 
-    MoviePlayer player((folder / "main.swf").string());
+    MoviePlayer player((folder.path / "main.swf").string());
     player.tick(3);
     player.touch_down(5, 5);
     player.touch_up(5, 5);
     player.tick(2);
     EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"part", {}}, {"main", {"true"}}}));
-    std::filesystem::remove_all(folder);
 }

@@ -1,20 +1,17 @@
 // 3D scenes in a launched movie.
 
-#include <unistd.h>
-
-#include <filesystem>
-
 #include "support/pixel_assertion.h"
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 #include "support/writers/picture_files.h"
 
 TEST(Scenes, FindTheirPicturesBesideTheMovieAndInTheHostAndFollowTheFinger)
 {
-    const std::filesystem::path folder = testing::TempDir() + "scenes_" + std::to_string(getpid());
-    std::filesystem::create_directories(folder / "pictures");
+    const TemporaryFolder folder;
+    std::filesystem::create_directory(folder.path / "pictures");
     const auto green = [](uint32_t, uint32_t) { return 0x00FF00FFu; };
-    write_file(folder / "pictures/green.tga", tga_file(paint_picture(2, 2, 3, green)));
+    write_file(folder.path / "pictures/green.tga", tga_file(paint_picture(2, 2, 3, green)));
 
     // The picture of the host begins with a pixel of its number, which is 0xFF0000FF.
     MovieWriter movie({.width = 200, .height = 200});
@@ -33,9 +30,9 @@ TEST(Scenes, FindTheirPicturesBesideTheMovieAndInTheHostAndFollowTheFinger)
         stop();
     )");
     movie.show_frame();
-    write_file(folder / "movie.swf", movie.finish());
+    write_file(folder.path / "movie.swf", movie.finish());
 
-    MoviePlayer player((folder / "movie.swf").string());
+    MoviePlayer player((folder.path / "movie.swf").string());
     EXPECT_EQ(player.commands(), std::vector<HostCommand>(2, {"Loaded", {"yes"}}));
     EXPECT_TRUE(shows(player.pixel(50, 100), {0, 255, 0, 255}));
     EXPECT_TRUE(shows(player.pixel(125, 100), {0, 0, 255, 255}));
@@ -48,5 +45,4 @@ TEST(Scenes, FindTheirPicturesBesideTheMovieAndInTheHostAndFollowTheFinger)
     player.resize({400, 400});
     player.tick();
     EXPECT_TRUE(shows(player.pixel(100, 80), {0, 255, 0, 255}));
-    std::filesystem::remove_all(folder);
 }

@@ -42,17 +42,13 @@ HttpTransfer q5wa_downloadHttpContents(DeviceInfo&, const HttpRequestInfo& info)
 
 LoadingPlayer::LoadingPlayer(const MovieWriter& movie) : QuietPlayer(movie.finish())
 {
-    std::string pattern = testing::TempDir() + "ketu-loads-XXXXXX";
-    folder = mkdtemp(pattern.data());
     living_player = this;
     SwfPlayer& player = *handle().player;
     player.state = PlayerState::playing;
-    player.location = (folder / "main.swf").c_str();
-    player.temporary_folder = (folder / "down_load").c_str();
+    player.location = (folder.path / "main.swf").c_str();
+    player.temporary_folder = (folder.path / "down_load").c_str();
     run("_global.said = ''; _global.say = function (t) { _global.said += ' ' + t; };");
 }
-
-LoadingPlayer::~LoadingPlayer() { std::filesystem::remove_all(folder); }
 
 MovieWriter one_frame(std::string_view script, const MovieSettings& settings)
 {
@@ -72,7 +68,7 @@ size_t LoadingPlayer::open_pools()
 
 void LoadingPlayer::put(const std::string& name, const std::string& bytes)
 {
-    write_text(folder / name, bytes);
+    write_text(folder.path / name, bytes);
 }
 
 std::string LoadingPlayer::said()

@@ -8,13 +8,13 @@
 
 #pragma once
 
-#include <filesystem>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "support/hostile/scarce_memory.h"
 #include "support/players/quiet_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 struct SentRequest {
@@ -27,7 +27,6 @@ MovieWriter one_frame(std::string_view script = "", const MovieSettings& setting
 class LoadingPlayer : public QuietPlayer {
 public:
     explicit LoadingPlayer(const MovieWriter& movie = one_frame());
-    ~LoadingPlayer();
 
     PlayerHandle& handle();
     size_t open_pools();
@@ -43,7 +42,7 @@ public:
     // Ends the download of a request that was left pending.
     void finish(const SentRequest& request);
 
-    std::filesystem::path folder;
+    const TemporaryFolder folder;
     std::map<std::string, std::string> web;
     bool leaves_downloads_pending = false;
     std::vector<SentRequest> requests;

@@ -1,26 +1,17 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <filesystem>
 
 #include "kernel/porting_layer.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
-// A folder of its own, which goes with the test.
-class Files : public testing::Test {
-protected:
-    Files()
-    {
-        char pattern[] = "/tmp/ketu-files-XXXXXX";
-        folder_ = mkdtemp(pattern);
-    }
-    ~Files() override { std::filesystem::remove_all(folder_); }
+struct Files : testing::Test {
+    std::string path(const char* name) const { return folder.path / name; }
 
-    std::string path(const char* name) const { return folder_ + "/" + name; }
-
-    std::string folder_;
+    const TemporaryFolder folder;
 };
 
 TEST_F(Files, WritingMakesFoldersAndReadingFindsWhatWasWritten)
@@ -53,13 +44,14 @@ TEST_F(Files, OnlyRegularFilesOpen)
 {
     // Nobody ever opens the other end of the pipe.
     ASSERT_EQ(mkfifo(path("pipe").c_str(), 0600), 0);
-    for (const std::string& place : {folder_, path("pipe"), std::string("/dev/zero")}) {
+    for (const std::string& place :
+         {folder.path.string(), path("pipe"), std::string("/dev/zero")}) {
         EXPECT_EQ(q5wa_fileOpen(place.c_str(), FileMode::read), 0) << place;
         EXPECT_EQ(q5wa_fileOpen(place.c_str(), FileMode::write), 0) << place;
     }
     EXPECT_EQ(q5wa_fileOpen(path("new").c_str(), FileMode(3)), 0);
     EXPECT_FALSE(std::filesystem::exists(path("new")));
-    EXPECT_FALSE(q5wa_fileDelete(folder_.c_str()));
+    EXPECT_FALSE(q5wa_fileDelete(folder.path.c_str()));
 }
 
 }  // namespace

@@ -1,14 +1,11 @@
 #include "j3/files/scene_reader.h"
 
-#include <unistd.h>
-
-#include <filesystem>
-
 #include "j3/engine/file_names.h"
 #include "j3/engine/host_services.h"
 #include "j3/files/file_writer.h"
 #include "support/hostile/failing_memory.h"
 #include "support/scene_values.h"
+#include "support/temporary_folder.h"
 #include "support/writers/scene_file_sample.h"
 
 namespace {
@@ -103,15 +100,14 @@ TEST_F(SceneFiles, CameraKeepsItsUpInATurnedFrame)
 
 TEST_F(SceneFiles, ModelsAndAnimationsGoThroughFilesOfTheBaseDirectory)
 {
-    const std::filesystem::path folder = testing::TempDir() + "scene" + std::to_string(getpid());
-    std::filesystem::create_directory(folder);
-    context.base_directory = j3_GetFilePath((folder / "movie.swf").native());
+    const TemporaryFolder folder;
+    context.base_directory = j3_GetFilePath((folder.path / "movie.swf").native());
     const Shared<J3Model> page = J3_CreateModel(context);
     const Shared<J3Material> unlit = J3_CreateMaterial(context);
     J3_MakePage(*page, unlit.get(), unlit.get(), fixed(2), fixed(2));
-    J3a_FileWrite((folder / "page").native(), J3f_EncodeModel(*page));
+    J3a_FileWrite((folder.path / "page").native(), J3f_EncodeModel(*page));
     J3a_FileWrite(
-        (folder / "bend").native(),
+        (folder.path / "bend").native(),
         J3f_EncodeAnimation(*channel_of(context, sample_scene().channels[0]), {5, 0, 1000}));
 
     const Shared<J3Model> model = J3_CreateModel(context);
@@ -124,7 +120,6 @@ TEST_F(SceneFiles, ModelsAndAnimationsGoThroughFilesOfTheBaseDirectory)
     ASSERT_TRUE(J3_LoadChannelFromFile(*channel, "bend"));
     EXPECT_EQ(channel->animations[0].target_name, "bone1");
     EXPECT_EQ(channel->end_frame, 5);
-    std::filesystem::remove_all(folder);
 }
 
 TEST(FileTexts, TitlesEndWithTheirDotAndCountedTextsInsideTheirSource)

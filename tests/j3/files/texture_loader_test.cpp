@@ -1,9 +1,6 @@
 #include "j3/files/texture_loader.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
-
-#include <filesystem>
 
 #include "content/images/jpeg_writer.h"
 #include "content/images/png_writer.h"
@@ -15,6 +12,7 @@
 #include "j3/render/skybox.h"
 #include "support/hostile/damaged_bytes.h"
 #include "support/players/stage_3d.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -63,8 +61,10 @@ std::vector<Sample> samples()
 
 class TextureLoader : public testing::Test {
 protected:
-    TextureLoader() { context.base_directory = j3_GetFilePath(folder_ + "/movie.swf"); }
-    ~TextureLoader() override { std::filesystem::remove_all(folder_); }
+    TextureLoader()
+    {
+        context.base_directory = j3_GetFilePath((folder_.path / "movie.swf").native());
+    }
 
     void write(std::string_view name, const Bytes& file)
     {
@@ -81,7 +81,7 @@ protected:
     J3ResMgr& registry = *context.resources;
 
 private:
-    const std::string folder_ = testing::TempDir() + "ketu-textures-" + std::to_string(getpid());
+    const TemporaryFolder folder_;
 };
 
 TEST_F(TextureLoader, ShowsEveryKindOfFileUpright)

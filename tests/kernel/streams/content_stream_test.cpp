@@ -4,19 +4,13 @@
 
 #include <array>
 #include <cstdio>
-#include <fstream>
 
 #include "kernel/streams/content_type.h"
 #include "kernel/streams/memory_stream.h"
+#include "support/temporary_folder.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
-
-std::string temporary_file(std::string_view name, const std::vector<char>& bytes)
-{
-    const std::string path = testing::TempDir() + std::string(name);
-    std::ofstream(path, std::ios::binary).write(bytes.data(), std::streamsize(bytes.size()));
-    return path;
-}
 
 TEST(ContentStream, ReadsBitsAndBytes)
 {
@@ -55,13 +49,14 @@ TEST(ContentStream, CountsFromItsBase)
 
 TEST(ContentStream, ReadsFilesLikeMemory)
 {
-    std::vector<char> bytes(10000);
-    for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = char(i * 7 + i / 256);
-    const std::string path = temporary_file("content_stream", bytes);
+    std::vector<uint8_t> bytes(10000);
+    for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = uint8_t(i * 7 + i / 256);
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "file";
+    write_file(path, bytes);
 
     const auto from_file = q5a_cisCreateFromFile("FILE://" + path, 3);
-    const auto from_memory =
-        q5a_cisCreateFromMemory({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, 3);
+    const auto from_memory = q5a_cisCreateFromMemory(bytes, 3);
     ASSERT_TRUE(from_file);
     const struct {
         int64_t position;
@@ -83,11 +78,11 @@ TEST(ContentStream, ReadsFilesLikeMemory)
     EXPECT_EQ(q5a_cisReadDWord(*from_file), 0u);
     EXPECT_EQ(q5a_cisGetCurPos(*from_file), 0);
     ASSERT_TRUE(q5a_cisAttach(*from_file));
-    EXPECT_EQ(q5a_cisReadByte(*from_file), uint8_t(bytes[3]));
+    EXPECT_EQ(q5a_cisReadByte(*from_file), bytes[3]);
 
     std::remove(path.c_str());
     EXPECT_FALSE(q5a_cisCreateFromFile(path, 0));
-    EXPECT_FALSE(q5a_cisCreateFromFile(testing::TempDir(), 0)) << "a folder is not a file";
+    EXPECT_FALSE(q5a_cisCreateFromFile(folder.path.c_str(), 0)) << "a folder is not a file";
 }
 
 TEST(MemoryStream, GrowsWithWhatIsWrittenAndIsReadBack)

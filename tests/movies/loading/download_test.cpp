@@ -11,6 +11,7 @@
 #include "base/memory.h"
 #include "support/loopback_server.h"
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -41,20 +42,9 @@ std::string answer(LoopbackServer& server, const std::string& head, const std::s
 }
 
 struct Downloads : testing::Test {
-    Downloads()
-    {
-        std::string pattern = testing::TempDir() + "ketu-downloads-XXXXXX";
-        fs::current_path(mkdtemp(pattern.data()));
-        fs::create_directory("movies");
-    }
-    ~Downloads() override
-    {
-        const fs::path folder = fs::current_path();
-        fs::current_path(earlier_folder);
-        fs::remove_all(folder);
-    }
+    Downloads() { fs::create_directory("movies"); }
 
-    const fs::path earlier_folder = fs::current_path();
+    const WorkingFolder folder;
 };
 
 TEST_F(Downloads, OnlyWholeFilesReachTheMovie)

@@ -1,7 +1,5 @@
 #include "support/players/scene_stage.h"
 
-#include <unistd.h>
-
 #include "j3/engine/context.h"
 #include "j3/engine/file_names.h"
 #include "script/script_engine.h"
@@ -75,19 +73,16 @@ FileChannel wave()
 SceneStage::SceneStage(int screen_width, int screen_height, int swf_version)
     : PictureStage(empty_movie(swf_version), screen_width, screen_height),
       width_(screen_width),
-      height_(screen_height),
-      folder_(std::filesystem::temp_directory_path() / ("ketu_scenes_" + std::to_string(getpid())))
+      height_(screen_height)
 {
-    j3_context_of(player().engine()).base_directory = j3_GetFilePath((folder_ / "movie").string());
+    j3_context_of(player().engine()).base_directory =
+        j3_GetFilePath((folder_.path / "movie").string());
     player().run(kHelpers);
 }
 
-SceneStage::~SceneStage() { std::filesystem::remove_all(folder_); }
-
 void SceneStage::add_file(const std::string& name, const FileBytes& bytes) const
 {
-    std::filesystem::create_directories(folder_);
-    write_file(folder_ / name, bytes);
+    write_file(folder_.path / name, bytes);
 }
 
 void SceneStage::add_sample_files() const

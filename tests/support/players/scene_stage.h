@@ -11,17 +11,16 @@
 
 #pragma once
 
-#include <filesystem>
 #include <string>
 
 #include "support/players/picture_stage.h"
+#include "support/temporary_folder.h"
 #include "support/writers/scene_file_writer.h"
 
 class SceneStage : public PictureStage {
 public:
     // The movie is 100 by 100 pixels, whatever the screen.
     explicit SceneStage(int screen_width = 100, int screen_height = 100, int swf_version = 8);
-    ~SceneStage();
 
     // Scripts load it by this name.
     void add_file(const std::string& name, const FileBytes& bytes) const;
@@ -44,5 +43,5 @@ public:
 
 private:
     int width_, height_;
-    std::filesystem::path folder_;
+    const TemporaryFolder folder_;
 };
