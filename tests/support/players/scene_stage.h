@@ -25,7 +25,7 @@ public:
     // Scripts load it by this name.
     void add_file(const std::string& name, const FileBytes& bytes) const;
 
-    const std::filesystem::path& folder() const { return folder_; }
+    const std::filesystem::path& folder() const { return folder_.path; }
 
     // red.tga; flag.tga, in the colours of flag_scene; arm.j3m, a model "arm" whose red frame
     // "hand" stands at x = -40; wave.j3a, which moves that by 10 in each of 8 frames; room.j3s,
