@@ -103,7 +103,7 @@ ScriptValue send_and_load(const MethodCall& call)
     return true;
 }
 
-// All is escaped but the signs between names and values.
+// All is escaped but the signs between names and values. Empty when no string could hold it.
 ScriptString text_of(ScriptEngine& engine, ScriptObject& object)
 {
     const String data = vis_make_load_variables_send_data(engine, object);
@@ -113,7 +113,7 @@ ScriptString text_of(ScriptEngine& engine, ScriptObject& object)
         text.append(escape_text(rest.substr(0, sign))).append(rest.substr(sign, 1));
         rest.remove_prefix(std::min(sign + 1, rest.size()));
     }
-    return ScriptString(text);
+    return text.size() <= ScriptString::kMostBytes ? ScriptString(text) : ScriptString();
 }
 
 constexpr ClassMethod kMethods[] = {

@@ -32,6 +32,9 @@ TEST(LoadVars, MembersAreItsText)
              "false,false,false,false,false"},
             {"x = new XML(); r = [x.load(), x.getBytesTotal(), x.send('a')];",
              "true,undefined,undefined"},
+            {"v = new LoadVars(); v.s = '-'; for (i = 0; i < 23; i++) v.s += v.s;"
+             "r = v.toString().length;",
+             "0"},
         });
 }
 
