@@ -91,6 +91,8 @@ private:
             "x.load('vars.txt');",
             "var x = new XML(); x.onLoad = function() { told += a = x.firstChild.firstChild; };"
             "x.load('list.xml');",
+            "var x = new Sound(); x.onLoad = function(ok) { told += 'S' + ok + this.getVolume(); };"
+            "x.loadSound('vars.txt'); x.start();",
             "var x = {n: n}; setTimeout(function() { told += 'T' + x.n; }, 0);",
             "var x = any_clip(); x.onEnterFrame = function() { this._x = (this._x + 1) % 60; };",
         };
