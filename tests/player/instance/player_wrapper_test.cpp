@@ -1,6 +1,7 @@
 #include "player/instance/player_wrapper.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdio>
 
@@ -19,7 +20,7 @@ TEST(PlayerWrapper, PlaysAFileWithWhatTheHostSetsBeforeAndAsksForLater)
     movie.label("goal");
     movie.script("fscommand2('goal');");
     movie.show_frame();
-    const std::string path = testing::TempDir() + "ketu-player-wrapper";
+    const std::string path = testing::TempDir() + "ketu-file-" + std::to_string(getpid());
     write_file(path, movie.finish());
     const MoviePlayer host{std::string("no movie")};
     PlayerHandle* const handle = q5wi_createFromFile(&device(), path.c_str(), 0x700000);
