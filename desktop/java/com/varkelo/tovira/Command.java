@@ -47,11 +47,11 @@ record Command(int tick, Consumer<Player> action) {
                 int mode = choice(words[1], "partial", "full", "auto", "forced");
                 return player -> player.setFullupdateMode(mode);
             }),
-            new Kind("3d STATE", "the 3D view: off or on", words -> {
+            new Kind("3d STATE", "off or on: kept, without effect", words -> {
                 int state = choice(words[1], "off", "on");
                 return player -> player.support3DView(state);
             }),
-            new Kind("eye DEGREES", "the angle between its eyes", words -> {
+            new Kind("eye DEGREES", "the same", words -> {
                 float degrees = Float.parseFloat(words[1]);
                 return player -> player.set3DEyeAngle(degrees);
             }),
