@@ -1,13 +1,11 @@
 #include "player/instance/player_wrapper.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
-
-#include <cstdio>
 
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "support/players/movie_player.h"
+#include "support/temporary_folder.h"
 #include "support/writers/movie_writer.h"
 
 namespace {
@@ -20,7 +18,8 @@ TEST(PlayerWrapper, PlaysAFileWithWhatTheHostSetsBeforeAndAsksForLater)
     movie.label("goal");
     movie.script("fscommand2('goal');");
     movie.show_frame();
-    const std::string path = testing::TempDir() + "ketu-file-" + std::to_string(getpid());
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "movie.swf";
     write_file(path, movie.finish());
     const MoviePlayer host{std::string("no movie")};
     PlayerHandle* const handle = q5wi_createFromFile(&device(), path.c_str(), 0x700000);
@@ -44,7 +43,6 @@ TEST(PlayerWrapper, PlaysAFileWithWhatTheHostSetsBeforeAndAsksForLater)
     q5wi_setLooping(handle, 0);
     EXPECT_FALSE(handle->player->loop);
     q5wi_destroy(handle);
-    std::remove(path.c_str());
 }
 
 TEST(PlayerWrapper, LetsGoOfWhatNobodyShowsWhenMemoryIsFull)

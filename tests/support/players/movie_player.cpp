@@ -1,16 +1,15 @@
 #include "support/players/movie_player.h"
 
 #include <dlfcn.h>
-#include <unistd.h>
 
 #include <cstdarg>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <ostream>
 #include <stdexcept>
 
 #include "kernel/swf_player.h"
+#include "support/temporary_folder.h"
+#include "support/writers/movie_writer.h"
 
 extern "C" {
 
@@ -155,12 +154,10 @@ HostWork work_of_host()
 
 MoviePlayer::MoviePlayer(std::span<const uint8_t> movie, ScreenSize size) : size_(size)
 {
-    const std::filesystem::path path =
-        std::filesystem::temp_directory_path() / ("ketu-test-" + std::to_string(getpid()) + ".swf");
-    std::ofstream(path, std::ios::binary)
-        .write(reinterpret_cast<const char*>(movie.data()), std::streamsize(movie.size()));
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "movie.swf";
+    write_file(path, {movie.begin(), movie.end()});
     open(path, size);
-    std::filesystem::remove(path);
 }
 
 MoviePlayer::MoviePlayer(const std::string& path, ScreenSize size) : size_(size)
