@@ -4,9 +4,13 @@
 
 #include "base/video_memory.h"
 #include "script/engine_record.h"
+#include "script/events/timers.h"
 #include "script/objects/ring_search.h"
+#include "support/gl_objects.h"
+#include "support/holdings.h"
 #include "support/hostile/dice.h"
 #include "support/players/scene_stage.h"
+#include "support/writers/movie_writer.h"
 
 namespace {
 
@@ -93,7 +97,7 @@ private:
             "x.load('list.xml');",
             "var x = new Sound(); x.onLoad = function(ok) { told += 'S' + ok + this.getVolume(); };"
             "x.loadSound('vars.txt'); x.start();",
-            "var x = {n: n}; setTimeout(function() { told += 'T' + x.n; }, 0);",
+            "var x = {n: n}; setTimeout(function() { told += 'T' + x.n; }, 1);",
             "var x = any_clip(); x.onEnterFrame = function() { this._x = (this._x + 1) % 60; };",
         };
         return std::string("var n = ++count;") + dice_.one_of(kMakings);
@@ -167,9 +171,11 @@ TEST(UnseenSearches, ScriptsTellAndShowTheSameWithAndWithoutThem)
             AnyScript script(seed);
             for (int step = 0; step < 60; ++step) {
                 const std::string source = script.statement();
+                stage.pool().clock.paused_at = uint32_t(step) * 10;  // timers fire one step later
                 next_search = searches ? 0 : SIZE_MAX;
                 stage.player().run(source);
                 next_search = searches ? 0 : SIZE_MAX;
+                q5_eventProcess_TimerEvent(stage.player().engine());
                 stage.show();
                 if (searches) free_rings(stage.player().engine());
                 std::string picture = source + stage.player().text("told") + "\n";
@@ -181,31 +187,59 @@ TEST(UnseenSearches, ScriptsTellAndShowTheSameWithAndWithoutThem)
     }
 }
 
-// Each turn forgets a scene in a ring that holds everything it has.
-TEST(UnseenSearches, ForgottenPagesTakeNeitherHeapNorVideoMemory)
+// A class whose objects hold themselves, a timer and a scene, used by the movie's one frame.
+FileBytes widget()
 {
-    SceneStage stage;
-    stage.show(R"(
-        function turn() {
-            var clip = clip_at(this, 'page', 0, 0);
-            var scene = flat_scene(clip, 90, 90);
-            var picture = new Material3D('page');
-            picture.draw(512, 512, this);
-            var model = tile(scene, picture, 0, 0, 90, 90);
-            scene.onLoadInit = model.onTouch = function() { return scene; };
-            if (this.shown) this.shown.removeMovieClip();
-            this.shown = clip;
-        }
+    MovieWriter movie({.swf_version = 8});
+    movie.script(R"(
+        this.me = this;
+        this.clock = setInterval(function() { ticks++; }, 1);
+        var scene = flag_scene(this.createEmptyMovieClip('view', 1), 20, 20);
+        scene.widget = this;
     )");
-    size_t heap = 0, most_heap = 0, most_video_memory = 0;
-    for (int i = 0; i < 600; ++i) {
-        stage.show("turn();");
-        most_heap = std::max(most_heap, heap_memory_in_use());
-        most_video_memory = std::max(most_video_memory, VideoMemoryShare::all_in_use());
-        if (i == 100) heap = most_heap;
+    movie.show_frame();
+    return movie.finish();
+}
+
+// Whatever is made, each turn forgets it in rings.
+TEST(UnseenSearches, WhatIsForgottenTakesNeitherHeapNorVideoMemory)
+{
+    constexpr const char* kTurns[] = {
+        "var picture = new Material3D('page'); picture.draw(512, 512, this);"
+        "var model = tile(flat_scene(new_page(), 90, 90), picture, 0, 0, 90, 90);"
+        "model.onTouch = function() { return picture; };",
+        "var scene = new Scene3D(new_page()); scene.onLoadInit = function() { loaded++; };"
+        "scene.loadFile('room.j3s');",
+        "new_page().loadMovie('widget.swf');",
+    };
+    for (const char* const turn : kTurns) {
+        SceneStage stage;
+        stage.add_sample_files();
+        stage.add_file("widget.swf", widget());
+        load_beside(stage);
+        stage.show(std::string("function new_page() { page.removeMovieClip();"
+                               "    return page = clip_at(this, 'page', 0, 0); }"
+                               "function turn() {") +
+                   turn + "}");
+        // Right after a search the least is held.
+        const auto least_held = [&] {
+            Holdings least = {
+                .heap_bytes = INT64_MAX, .gpu_bytes = INT64_MAX, .gl_objects = INT64_MAX};
+            for (int i = 0; i < 300; ++i) {
+                stage.show("turn();");
+                q5_eventProcess_TimerEvent(stage.player().engine());
+                const Holdings now = {.heap_bytes = int64_t(heap_memory_in_use()),
+                                      .gpu_bytes = int64_t(VideoMemoryShare::all_in_use()),
+                                      .gl_objects = count_gl_objects()};
+                EXPECT_LE(now.gpu_bytes, 16 << 20) << turn;
+                least = least_of(least, now);
+            }
+            return least;
+        };
+        least_held();
+        const Holdings early = least_held();
+        EXPECT_EQ(what_has_grown(early, least_held()), "") << turn;
     }
-    EXPECT_LE(most_heap, heap + (1 << 20));
-    EXPECT_LE(most_video_memory, 16u << 20) << "of 1.2 GB that were drawn";
 }
 
 }  // namespace
