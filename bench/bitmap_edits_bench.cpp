@@ -3,13 +3,13 @@
 #include <cstring>
 #include <vector>
 
+#include "authoring/writers/movie_writer.h"
 #include "classes/bitmap/bitmap_pixels.h"
 #include "classes/bitmap/bitmap_transfers.h"
 #include "gl_calls.h"
 #include "ratio.h"
 #include "support/hostile/dice.h"
 #include "support/players/movie_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

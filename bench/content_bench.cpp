@@ -5,7 +5,12 @@
 #include <cmath>
 #include <random>
 
-#include "content/images/jpeg_writer.h"
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/jpeg_writer.h"
+#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "content/library/resource_cache.h"
 #include "content/shapes/morph_blend.h"
 #include "content/tags/tag_parser.h"
@@ -18,11 +23,6 @@
 #include "support/gl_surface.h"
 #include "support/players/movie_player.h"
 #include "support/players/quiet_player.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/byte_writer.h"
-#include "support/tags/morph_writer.h"
-#include "support/tags/picture_writer.h"
-#include "support/tags/text_writer.h"
 
 namespace {
 

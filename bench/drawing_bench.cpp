@@ -5,6 +5,7 @@
 
 #include <string>
 
+#include "authoring/writers/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "content/shapes/shape_object.h"
 #include "display/render/update_walk.h"
@@ -13,7 +14,6 @@
 #include "ratio.h"
 #include "support/bare_drawing.h"
 #include "support/players/picture_stage.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

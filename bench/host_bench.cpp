@@ -4,6 +4,7 @@
 #include <random>
 #include <vector>
 
+#include "authoring/writers/movie_writer.h"
 #include "base/small_block_pool.h"
 #include "host/device.h"
 #include "kernel/porting_layer.h"
@@ -11,7 +12,6 @@
 #include "ratio.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

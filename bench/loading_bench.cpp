@@ -5,9 +5,9 @@
 #include <fstream>
 #include <string>
 
+#include "authoring/compiler/script_compiler.h"
 #include "ratio.h"
 #include "script/script_engine.h"
-#include "support/compiler/script_compiler.h"
 #include "support/players/quiet_player.h"
 #include "support/temporary_folder.h"
 

@@ -4,10 +4,10 @@
 #include <optional>
 #include <string>
 
+#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/movie_writer.h"
 #include "ratio.h"
 #include "support/players/quiet_player.h"
-#include "support/tags/byte_writer.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <random>
 
+#include "authoring/writers/png_writer.h"
 #include "content/images/png_decoder.h"
-#include "content/images/png_writer.h"
 #include "ratio.h"
 #include "raw_inflate.h"
 

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "authoring/writers/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"
@@ -13,7 +14,6 @@
 #include "ratio.h"
 #include "support/cell_font.h"
 #include "support/players/movie_player.h"
-#include "support/tags/text_writer.h"
 #include "text/device/field_layout.h"
 
 namespace {

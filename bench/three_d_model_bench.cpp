@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 
+#include "authoring/writers/scene_file_writer.h"
 #include "j3/files/scene_reader.h"
 #include "j3/math/float_matrix.h"
 #include "j3/mesh/mesh_buffers.h"
@@ -10,7 +11,6 @@
 #include "j3/scene/world_objects.h"
 #include "ratio.h"
 #include "support/gl_surface.h"
-#include "support/writers/scene_file_writer.h"
 
 namespace {
 

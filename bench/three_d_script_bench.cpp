@@ -2,8 +2,8 @@
 
 #include <GLES2/gl2.h>
 
+#include "authoring/compiler/script_compiler.h"
 #include "ratio.h"
-#include "support/compiler/script_compiler.h"
 #include "support/players/scene_stage.h"
 
 namespace {

@@ -8,9 +8,9 @@
 #include <cmath>
 #include <filesystem>
 
-#include "support/writers/movie_writer.h"
-#include "support/writers/picture_files.h"
-#include "support/writers/scene_file_writer.h"
+#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/picture_files.h"
+#include "authoring/writers/scene_file_writer.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "content/images/png_writer.h"
+#include "authoring/writers/png_writer.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 
 #include <functional>
 
-#include "support/tags/picture_writer.h"
+#include "authoring/writers/picture_writer.h"
 
 struct Point {
     double x = 0, y = 0;

@@ -9,8 +9,8 @@
 #include <fstream>
 #include <sstream>
 
+#include "authoring/writers/asset_writer.h"
 #include "pictures.h"
-#include "support/tags/asset_writer.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
+#include "authoring/compiler/script_compiler.h"
 #include "script/class_table.h"
 #include "script/objects/array_access.h"
 #include "script/objects/variables.h"
 #include "script/script_engine.h"
-#include "support/compiler/script_compiler.h"
 #include "support/hostile/dice.h"
 #include "support/hostile/failing_memory.h"
 #include "support/script_results.h"

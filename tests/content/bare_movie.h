@@ -4,13 +4,13 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "display/tree/actor_pool.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"
 #include "support/gl_surface.h"
-#include "support/writers/movie_writer.h"
 #include "vg/vector_graphics.h"
 
 // Shapes and pictures become objects of the vector library, which needs a context.

@@ -1,6 +1,6 @@
+#include "authoring/writers/button_writer.h"
 #include "content/bare_movie.h"
 #include "content/characters/button_payload.h"
-#include "support/tags/button_writer.h"
 
 namespace {
 

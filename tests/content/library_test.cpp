@@ -1,18 +1,18 @@
 // The library as a whole: every kind of definition in one movie.
 
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/button_writer.h"
+#include "authoring/writers/jpeg_writer.h"
+#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "content/bare_movie.h"
 #include "content/characters/image_payload.h"
-#include "content/images/jpeg_writer.h"
 #include "content/shapes/glyph_outlines.h"
 #include "content/shapes/morph_blend.h"
 #include "content/shapes/style_paints.h"
 #include "support/hostile/damaged_bytes.h"
 #include "support/hostile/failing_memory.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/button_writer.h"
-#include "support/tags/morph_writer.h"
-#include "support/tags/picture_writer.h"
-#include "support/tags/text_writer.h"
 
 namespace {
 

@@ -2,19 +2,19 @@
 
 #include <filesystem>
 
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/jpeg_writer.h"
+#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/png_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "content/bare_movie.h"
-#include "content/images/jpeg_writer.h"
 #include "content/images/picture_movie.h"
-#include "content/images/png_writer.h"
 #include "content/library/asset_import.h"
 #include "content/library/movie_opener.h"
 #include "content/shapes/glyph_outlines.h"
 #include "content/shapes/shape_object.h"
 #include "display/timeline/timeline.h"
 #include "support/hostile/damaged_bytes.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/picture_writer.h"
-#include "support/tags/text_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {

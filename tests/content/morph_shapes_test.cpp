@@ -1,9 +1,9 @@
+#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/picture_writer.h"
 #include "content/bare_movie.h"
 #include "content/shapes/curve_operations.h"
 #include "content/shapes/morph_blend.h"
 #include "display/render/actor_shapes.h"
-#include "support/tags/morph_writer.h"
-#include "support/tags/picture_writer.h"
 
 namespace {
 

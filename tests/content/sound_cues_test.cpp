@@ -1,5 +1,5 @@
+#include "authoring/writers/sound_writer.h"
 #include "content/bare_movie.h"
-#include "support/tags/sound_writer.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include <fstream>
 #include <regex>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
 #include "support/players/quiet_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "display/render/update_walk.h"
 #include "display/timeline/timeline.h"
@@ -8,7 +9,6 @@
 #include "script/script_engine.h"
 #include "support/hostile/failing_memory.h"
 #include "support/players/quiet_player.h"
-#include "support/writers/movie_writer.h"
 
 #ifdef KETU_FAILING_ALLOCATIONS
 

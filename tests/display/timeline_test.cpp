@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "authoring/writers/movie_writer.h"
 #include "content/characters/clip_action_block.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/script_ops/clip_properties.h"
@@ -13,7 +14,6 @@
 #include "script/clips/frame_labels.h"
 #include "script/script_engine.h"
 #include "support/players/quiet_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

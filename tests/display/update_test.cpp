@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "authoring/writers/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"
@@ -14,7 +15,6 @@
 #include "support/pixel_assertion.h"
 #include "support/players/quiet_player.h"
 #include "support/vector_canvas.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include <string>
 
+#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "fuzz/fuzzed_player.h"
-#include "support/tags/text_writer.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 
 #include <filesystem>
 
+#include "authoring/writers/movie_writer.h"
 #include "fuzz/fuzzed_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

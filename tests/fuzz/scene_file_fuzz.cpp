@@ -1,12 +1,12 @@
 // A 3D scene, model or animation that is read, played, drawn and hit.
 
+#include "authoring/writers/scene_file_sample.h"
 #include "j3/animation/channel_player.h"
 #include "j3/files/scene_reader.h"
 #include "j3/mesh/gpu_skin.h"
 #include "j3/scene/picking.h"
 #include "j3/scene/world_objects.h"
 #include "support/players/world_viewer.h"
-#include "support/writers/scene_file_sample.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <cstdio>
 #include <map>
 
+#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/scene_file_sample.h"
 #include "support/hostile/hostile_movie.h"
-#include "support/tags/picture_writer.h"
-#include "support/writers/scene_file_sample.h"
 
 namespace {
 

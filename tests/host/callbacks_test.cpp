@@ -6,14 +6,14 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "authoring/writers/button_writer.h"
+#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
 #include "support/loopback_server.h"
 #include "support/players/movie_player.h"
-#include "support/tags/button_writer.h"
-#include "support/tags/text_writer.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "display/input/event_queue.h"
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
 #include "support/players/movie_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -4,12 +4,12 @@
 
 #include <functional>
 
+#include "authoring/writers/movie_writer.h"
 #include "host/device.h"
 #include "kernel/external_interface_arg.h"
 #include "player/instance/player_wrapper.h"
 #include "support/hostile/failing_memory.h"
 #include "support/players/movie_player.h"
-#include "support/writers/movie_writer.h"
 
 #ifdef KETU_FAILING_ALLOCATIONS
 

@@ -6,10 +6,10 @@
 
 #include <functional>
 
+#include "authoring/writers/movie_writer.h"
 #include "host/device.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

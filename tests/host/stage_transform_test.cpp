@@ -5,10 +5,10 @@
 
 #include <functional>
 
+#include "authoring/writers/movie_writer.h"
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
 #include "support/players/movie_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

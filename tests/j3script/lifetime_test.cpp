@@ -3,11 +3,11 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
+#include "authoring/compiler/script_compiler.h"
 #include "j3/engine/context.h"
 #include "j3/engine/resource_registry.h"
 #include "script/class_table.h"
 #include "script/script_engine.h"
-#include "support/compiler/script_compiler.h"
 #include "support/gl_objects.h"
 #include "support/gl_surface.h"
 #include "support/hostile/dice.h"

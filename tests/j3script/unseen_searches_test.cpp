@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "base/video_memory.h"
 #include "script/engine_record.h"
 #include "script/events/timers.h"
@@ -10,7 +11,6 @@
 #include "support/holdings.h"
 #include "support/hostile/dice.h"
 #include "support/players/scene_stage.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 
 #include <random>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/players/movie_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

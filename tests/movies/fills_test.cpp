@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "content/images/jpeg_writer.h"
+#include "authoring/writers/jpeg_writer.h"
+#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/picture_writer.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"
 #include "player/instance/player_wrapper.h"
 #include "support/players/movie_player.h"
-#include "support/tags/morph_writer.h"
-#include "support/tags/picture_writer.h"
 
 namespace {
 

@@ -9,13 +9,13 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "authoring/writers/picture_writer.h"
 #include "base/memory.h"
 #include "kernel/swf_player.h"
 #include "script/run/time_limit.h"
 #include "support/hostile/dice.h"
 #include "support/hostile/hostile_movie.h"
 #include "support/players/movie_player.h"
-#include "support/tags/picture_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {

@@ -2,16 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include "content/images/jpeg_writer.h"
-#include "content/images/png_writer.h"
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/jpeg_writer.h"
+#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/png_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"
 #include "player/instance/player_wrapper.h"
 #include "support/players/movie_player.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/picture_writer.h"
-#include "support/tags/text_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {

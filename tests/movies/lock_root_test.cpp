@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 TEST(LockRoot, OfALoadedMovieChangesTheRootUntilTheScriptEnds)
 {

@@ -1,10 +1,10 @@
 // 3D scenes in a launched movie.
 
+#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/picture_files.h"
 #include "support/pixel_assertion.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
-#include "support/writers/picture_files.h"
 
 TEST(Scenes, FindTheirPicturesBesideTheMovieAndInTheHostAndFollowTheFinger)
 {

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/movie_writer.h"
 #include "content/characters/clip_action_block.h"
 #include "support/players/movie_player.h"
-#include "support/tags/asset_writer.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include <cmath>
 #include <random>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/players/movie_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "support/cell_font.h"
 #include "support/players/movie_player.h"
-#include "support/tags/text_writer.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include <array>
 #include <random>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/players/movie_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 
 #include <thread>
 
+#include "authoring/writers/button_writer.h"
 #include "display/input/focus.h"
 #include "kernel/swf_player.h"
 #include "support/players/movie_player.h"
-#include "support/tags/button_writer.h"
 #include "support/vector_canvas.h"
 
 namespace {

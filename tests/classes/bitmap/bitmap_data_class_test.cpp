@@ -1,14 +1,14 @@
 #include <string>
 
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/picture_writer.h"
 #include "content/library/resource_cache.h"
 #include "script/objects/ring_search.h"
 #include "support/players/movie_player.h"
 #include "support/players/picture_stage.h"
 #include "support/script_results.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/picture_writer.h"
 #include "support/vector_canvas.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

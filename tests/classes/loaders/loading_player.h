@@ -12,10 +12,10 @@
 #include <string>
 #include <vector>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/hostile/scarce_memory.h"
 #include "support/players/quiet_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 struct SentRequest {
     uint16_t id;

@@ -2,15 +2,15 @@
 
 #include <random>
 
+#include "authoring/compiler/script_compiler.h"
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/picture_writer.h"
 #include "classes/loaders/loading_player.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/network/http_downloads.h"
 #include "script/events/timers.h"
 #include "script/objects/script_object.h"
-#include "support/compiler/script_compiler.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/byte_writer.h"
-#include "support/tags/picture_writer.h"
 
 namespace {
 

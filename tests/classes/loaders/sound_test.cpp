@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/sound_writer.h"
 #include "classes/loaders/loading_player.h"
 #include "host/device.h"
 #include "player/instance/player_wrapper.h"
 #include "script/objects/ring_search.h"
 #include "support/script_results.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/sound_writer.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
+#include "authoring/writers/text_writer.h"
 #include "support/script_results.h"
-#include "support/tags/text_writer.h"
 
 TEST(TextSnapshot, SearchesAndSelectsInTheStaticTextsOfAClip)
 {

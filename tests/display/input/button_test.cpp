@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/button_writer.h"
 #include "content/characters/clip_action_block.h"
 #include "display/input/focus.h"
 #include "display/script_ops/clip_operations.h"
 #include "support/players/input_stage.h"
-#include "support/tags/button_writer.h"
 
 namespace {
 

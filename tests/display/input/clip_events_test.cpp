@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/movie_writer.h"
 #include "display/tree/actor_pool.h"
 #include "support/players/input_stage.h"
 #include "support/players/quiet_player.h"
-#include "support/tags/asset_writer.h"
-#include "support/writers/movie_writer.h"
 
 TEST(ClipEvents, ReachHandlersInTheOrderOfTheTimelines)
 {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/players/picture_stage.h"
-#include "support/writers/movie_writer.h"
 
 TEST(Drawings, FollowThePenAndItsStyles)
 {

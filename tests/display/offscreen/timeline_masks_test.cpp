@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "content/library/resource_cache.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"
@@ -9,10 +12,7 @@
 #include "script/script_engine.h"
 #include "support/pixel_assertion.h"
 #include "support/players/quiet_player.h"
-#include "support/tags/morph_writer.h"
-#include "support/tags/text_writer.h"
 #include "support/vector_canvas.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

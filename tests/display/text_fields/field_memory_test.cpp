@@ -1,16 +1,16 @@
 #include <gtest/gtest.h>
 
+#include "authoring/compiler/script_compiler.h"
+#include "authoring/writers/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "script/code/code_block.h"
 #include "script/run/scheduler.h"
 #include "support/cell_font.h"
-#include "support/compiler/script_compiler.h"
 #include "support/hostile/failing_memory.h"
 #include "support/players/movie_player.h"
 #include "support/players/quiet_player.h"
-#include "support/tags/text_writer.h"
 
 namespace {
 

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "classes/text/text_classes.h"
 #include "content/characters/edit_text_payload.h"
 #include "display/text_fields/field_life.h"
@@ -10,8 +12,6 @@
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"
 #include "support/players/quiet_player.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/text_writer.h"
 #include "text/embedded/font_lookup.h"
 #include "text/text_field_state.h"
 

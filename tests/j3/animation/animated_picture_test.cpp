@@ -1,12 +1,12 @@
 // Drawing, the hit test and the area to draw anew each find the vertices of a mesh by themselves.
 // While bones, morphs, moved vertices and vertex sets play, the three must agree.
 
+#include "authoring/writers/scene_file_sample.h"
 #include "j3/animation/channel_player.h"
 #include "j3/mesh/gpu_skin.h"
 #include "j3/scene/picking.h"
 #include "support/players/world_viewer.h"
 #include "support/scene_values.h"
-#include "support/writers/scene_file_sample.h"
 
 namespace {
 

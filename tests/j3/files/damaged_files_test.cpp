@@ -3,6 +3,7 @@
 
 #include <GLES2/gl2.h>
 
+#include "authoring/writers/scene_file_sample.h"
 #include "j3/animation/channel_player.h"
 #include "j3/files/file_writer.h"
 #include "j3/mesh/gpu_skin.h"
@@ -11,7 +12,6 @@
 #include "support/hostile/damaged_bytes.h"
 #include "support/players/world_viewer.h"
 #include "support/scene_values.h"
-#include "support/writers/scene_file_sample.h"
 
 namespace {
 

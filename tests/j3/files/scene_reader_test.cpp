@@ -1,12 +1,12 @@
 #include "j3/files/scene_reader.h"
 
+#include "authoring/writers/scene_file_sample.h"
 #include "j3/engine/file_names.h"
 #include "j3/engine/host_services.h"
 #include "j3/files/file_writer.h"
 #include "support/hostile/failing_memory.h"
 #include "support/scene_values.h"
 #include "support/temporary_folder.h"
-#include "support/writers/scene_file_sample.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <array>
 #include <cstdio>
 
+#include "authoring/writers/movie_writer.h"
 #include "kernel/streams/content_type.h"
 #include "kernel/streams/memory_stream.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -8,11 +8,11 @@
 #include <filesystem>
 #include <thread>
 
+#include "authoring/writers/movie_writer.h"
 #include "base/memory.h"
 #include "support/loopback_server.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

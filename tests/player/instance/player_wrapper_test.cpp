@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

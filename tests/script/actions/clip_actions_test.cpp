@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "authoring/compiler/script_code.h"
+#include "authoring/compiler/script_compiler.h"
+#include "authoring/writers/movie_writer.h"
 #include "display/tree/actor.h"
-#include "support/compiler/script_code.h"
-#include "support/compiler/script_compiler.h"
 #include "support/players/quiet_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

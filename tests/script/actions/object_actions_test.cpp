@@ -1,4 +1,4 @@
-#include "support/compiler/script_code.h"
+#include "authoring/compiler/script_code.h"
 #include "support/script_results.h"
 
 TEST(Classes, CastsKeepOnlyWhatBelongsToTheClass)

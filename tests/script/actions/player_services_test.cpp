@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/compiler/script_code.h"
 #include "kernel/player_handle.h"
 #include "script/script_engine.h"
-#include "support/compiler/script_code.h"
 #include "support/players/input_stage.h"
 
 TEST(PlayerServices, TimerCountsTheMillisecondsOfTheMovie)

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "support/compiler/script_code.h"
+#include "authoring/compiler/script_code.h"
 #include "support/players/quiet_player.h"
 
 TEST(StackActions, PushedValues)

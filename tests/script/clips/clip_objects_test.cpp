@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
 #include "script/clip_methods/movie_clip_methods.h"
@@ -9,7 +10,6 @@
 #include "script/objects/script_object.h"
 #include "script/script_engine.h"
 #include "support/players/quiet_player.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

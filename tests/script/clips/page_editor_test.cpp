@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/movie_writer.h"
 #include "support/players/quiet_player.h"
-#include "support/writers/movie_writer.h"
 
 TEST(PageEditor, LaysOutThinsOutAndClearsAPage)
 {

@@ -2,9 +2,9 @@
 
 #include <thread>
 
-#include "support/compiler/script_compiler.h"
+#include "authoring/compiler/script_compiler.h"
+#include "authoring/writers/byte_writer.h"
 #include "support/players/input_stage.h"
-#include "support/tags/byte_writer.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/compiler/script_compiler.h"
 #include "base/results.h"
 #include "script/objects/ring_search.h"
 #include "script/run/script_run.h"
-#include "support/compiler/script_compiler.h"
 #include "support/hostile/damaged_bytes.h"
 #include "support/players/quiet_player.h"
 

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "authoring/compiler/script_code.h"
+#include "authoring/compiler/script_compiler.h"
 #include "display/tree/actor.h"
 #include "script/engine_record.h"
 #include "script/objects/ring_search.h"
 #include "script/objects/variables.h"
 #include "script/run/scheduler.h"
-#include "support/compiler/script_code.h"
-#include "support/compiler/script_compiler.h"
 #include "support/hostile/failing_memory.h"
 #include "support/players/quiet_player.h"
 

@@ -1,6 +1,6 @@
 // What the compiler writes is tested by all tests that run it.
 
-#include "support/compiler/script_compiler.h"
+#include "authoring/compiler/script_compiler.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "support/hostile/busy_movie.h"
 
+#include "authoring/writers/button_writer.h"
+#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "support/hostile/dice.h"
-#include "support/tags/button_writer.h"
-#include "support/tags/morph_writer.h"
-#include "support/tags/text_writer.h"
 
 namespace {
 

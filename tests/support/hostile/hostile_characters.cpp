@@ -1,9 +1,9 @@
 #include "support/hostile/hostile_characters.h"
 
-#include "support/tags/button_writer.h"
-#include "support/tags/morph_writer.h"
-#include "support/tags/picture_writer.h"
-#include "support/tags/text_writer.h"
+#include "authoring/writers/button_writer.h"
+#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/text_writer.h"
 
 namespace {
 

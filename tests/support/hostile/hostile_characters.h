@@ -3,8 +3,8 @@
 
 #pragma once
 
+#include "authoring/writers/movie_writer.h"
 #include "support/hostile/dice.h"
-#include "support/writers/movie_writer.h"
 
 // Returns the new character. Those that it names are up to `last_character`, with luck.
 int define_hostile_character(Dice& dice, MovieWriter& movie, int last_character);

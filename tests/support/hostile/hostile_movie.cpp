@@ -3,12 +3,12 @@
 #include <cstring>
 #include <string>
 
-#include "support/compiler/script_code.h"
+#include "authoring/compiler/script_code.h"
+#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/button_writer.h"
+#include "authoring/writers/movie_writer.h"
 #include "support/hostile/hostile_characters.h"
 #include "support/hostile/hostile_script.h"
-#include "support/tags/asset_writer.h"
-#include "support/tags/button_writer.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <map>
 #include <string_view>
 
-#include "support/compiler/script_code.h"
-#include "support/compiler/script_compiler.h"
+#include "authoring/compiler/script_code.h"
+#include "authoring/compiler/script_compiler.h"
 
 namespace {
 

@@ -7,11 +7,11 @@
 
 #include <string>
 
+#include "authoring/writers/movie_writer.h"
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
 #include "support/players/quiet_player.h"
 #include "support/vector_canvas.h"
-#include "support/writers/movie_writer.h"
 
 class InputStage {
 public:

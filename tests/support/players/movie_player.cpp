@@ -7,9 +7,9 @@
 #include <ostream>
 #include <stdexcept>
 
+#include "authoring/writers/movie_writer.h"
 #include "kernel/swf_player.h"
 #include "support/temporary_folder.h"
-#include "support/writers/movie_writer.h"
 
 extern "C" {
 

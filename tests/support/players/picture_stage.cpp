@@ -2,12 +2,12 @@
 
 #include <stdexcept>
 
+#include "authoring/writers/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"
 #include "script/objects/script_object.h"
 #include "script/script_engine.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

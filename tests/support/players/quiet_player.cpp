@@ -1,5 +1,7 @@
 #include "support/players/quiet_player.h"
 
+#include "authoring/compiler/script_compiler.h"
+#include "authoring/writers/movie_writer.h"
 #include "classes/loading/lazy_loads.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
@@ -14,8 +16,6 @@
 #include "script/script_engine.h"
 #include "script/values/value_conversion.h"
 #include "support/cell_font.h"
-#include "support/compiler/script_compiler.h"
-#include "support/writers/movie_writer.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "support/players/scene_stage.h"
 
+#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/picture_files.h"
 #include "j3/engine/context.h"
 #include "j3/engine/file_names.h"
 #include "script/script_engine.h"
-#include "support/writers/movie_writer.h"
-#include "support/writers/picture_files.h"
 
 namespace {
 

@@ -13,9 +13,9 @@
 
 #include <string>
 
+#include "authoring/writers/scene_file_writer.h"
 #include "support/players/picture_stage.h"
 #include "support/temporary_folder.h"
-#include "support/writers/scene_file_writer.h"
 
 class SceneStage : public PictureStage {
 public:

@@ -8,10 +8,10 @@
 
 #include <array>
 
+#include "authoring/writers/picture_files.h"
+#include "authoring/writers/scene_file_writer.h"
 #include "j3/scene/world_objects.h"
 #include "support/vector_canvas.h"
-#include "support/writers/picture_files.h"
-#include "support/writers/scene_file_writer.h"
 
 constexpr VFIXED fixed(double value) { return VFIXED(value * kFixedOne); }
 constexpr VECTOR3 fixed(const FilePoint& p) { return {fixed(p[0]), fixed(p[1]), fixed(p[2])}; }

@@ -1,4 +1,4 @@
-#include "support/writers/scene_file_writer.h"
+#include "authoring/writers/scene_file_writer.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "support/tags/byte_writer.h"
+#include "authoring/writers/byte_writer.h"
 
 #include <zlib.h>
 

@@ -1,4 +1,4 @@
-#include "support/writers/movie_writer.h"
+#include "authoring/writers/movie_writer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,8 +6,8 @@
 #include <numbers>
 #include <stdexcept>
 
-#include "support/compiler/script_compiler.h"
-#include "support/tags/shape_writer.h"
+#include "authoring/compiler/script_compiler.h"
+#include "authoring/writers/shape_writer.h"
 
 namespace {
 

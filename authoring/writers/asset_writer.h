@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "support/writers/movie_writer.h"
+#include "authoring/writers/movie_writer.h"
 
 struct NamedCharacter {
     int character = 0;

@@ -1,4 +1,4 @@
-#include "support/writers/scene_file_sample.h"
+#include "authoring/writers/scene_file_sample.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "support/tags/picture_writer.h"
+#include "authoring/writers/picture_writer.h"
 
 #include <algorithm>
 
-#include "support/tags/byte_writer.h"
+#include "authoring/writers/byte_writer.h"
 
 namespace {
 

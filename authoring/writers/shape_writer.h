@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "support/tags/byte_writer.h"
+#include "authoring/writers/byte_writer.h"
 
 // From the sizes of the style indexes on.
 class EdgeWriter {

@@ -1,11 +1,11 @@
-#include "support/compiler/script_compiler.h"
+#include "authoring/compiler/script_compiler.h"
 
 #include <map>
 #include <optional>
 #include <string>
 #include <utility>
 
-#include "support/compiler/script_expressions.h"
+#include "authoring/compiler/script_expressions.h"
 
 namespace {
 

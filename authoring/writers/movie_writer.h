@@ -7,8 +7,8 @@
 //     movie.show_frame();
 //     const std::vector<uint8_t> file = movie.finish();
 //
-// Lengths are in pixels, colours are 0xRRGGBB. The other kinds of characters have their writers in
-// tags/.
+// Lengths are in pixels, colours are 0xRRGGBB. The other kinds of characters have writers of their
+// own beside this one.
 
 #pragma once
 

@@ -1,7 +1,7 @@
-#include "support/tags/asset_writer.h"
+#include "authoring/writers/asset_writer.h"
 
-#include "support/compiler/script_compiler.h"
-#include "support/tags/byte_writer.h"
+#include "authoring/compiler/script_compiler.h"
+#include "authoring/writers/byte_writer.h"
 
 namespace {
 

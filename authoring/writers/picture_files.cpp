@@ -1,4 +1,4 @@
-#include "support/writers/picture_files.h"
+#include "authoring/writers/picture_files.h"
 
 #include <zlib.h>
 

@@ -1,6 +1,6 @@
-#include "support/tags/text_writer.h"
+#include "authoring/writers/text_writer.h"
 
-#include "support/tags/shape_writer.h"
+#include "authoring/writers/shape_writer.h"
 
 namespace {
 

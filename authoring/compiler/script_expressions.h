@@ -9,8 +9,8 @@
 #include <string_view>
 #include <vector>
 
-#include "support/compiler/script_code.h"
-#include "support/compiler/script_tokens.h"
+#include "authoring/compiler/script_code.h"
+#include "authoring/compiler/script_tokens.h"
 
 // Where the value of an expression is found, or stored.
 struct Place {

@@ -1,4 +1,4 @@
-#include "support/tags/shape_writer.h"
+#include "authoring/writers/shape_writer.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,4 +1,4 @@
-#include "support/compiler/script_tokens.h"
+#include "authoring/compiler/script_tokens.h"
 
 #include <cctype>
 #include <cstdlib>

@@ -1,6 +1,6 @@
-#include "support/tags/morph_writer.h"
+#include "authoring/writers/morph_writer.h"
 
-#include "support/tags/shape_writer.h"
+#include "authoring/writers/shape_writer.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "support/tags/sound_writer.h"
+#include "authoring/writers/sound_writer.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #pragma once
 
-#include "support/writers/movie_writer.h"
+#include "authoring/writers/movie_writer.h"
 
 struct PictureSource {
     int width = 1, height = 1;

@@ -1,4 +1,4 @@
-#include "support/compiler/script_expressions.h"
+#include "authoring/compiler/script_expressions.h"
 
 #include <algorithm>
 #include <utility>

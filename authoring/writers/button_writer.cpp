@@ -1,6 +1,6 @@
-#include "support/tags/button_writer.h"
+#include "authoring/writers/button_writer.h"
 
-#include "support/compiler/script_compiler.h"
+#include "authoring/compiler/script_compiler.h"
 
 namespace {
 
