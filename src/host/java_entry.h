@@ -10,7 +10,7 @@
 #include "kernel/log.h"
 
 // Does the work of an entry. No exception leaves the library: lack of memory ends here and becomes
-// -11.
+// kOutOfMemory.
 template <class Work>
 jint run_entry(Work work) noexcept
 {

@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr jint kDone = 1;
 constexpr jint kTick = 1, kPointer = 20, kFocus = 7000;
 constexpr jint kFocusFirst = 1, kFocusNone = 2;
 enum PointerType : jint {
@@ -120,9 +119,9 @@ jint run_event(JNIEnv* java, jint code, Work work)
 jint launch(DeviceInfo& device, jobject host, jstring path, jint width, jint height)
 {
     set_host(device.host, device.environment, host);
-    if (device.player || is_in_callback(device)) return kDone;
+    if (device.player || is_in_callback(device)) return kSuccess;
     start_player(device, file_path(device.environment, path).c_str(), width, height);
-    return kDone;
+    return kSuccess;
 }
 
 // The engine keeps no timer of its own: the host's tick waits here for what is left of the frame.
@@ -200,7 +199,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_destroy(JNIEnv* jav
 {
     return run_with_device(java, [](DeviceInfo& device) {
         device.is_end_wanted = true;
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -214,7 +213,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEvent(J
     return run_event(java, code, [&](DeviceInfo& device) {
         if (code == kTick && b == 0 && c == 0) wait_for_tick(a);
         forward_event(device, code, a, b, c);
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -227,7 +226,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_handlePlayerEventTi
         } else {
             forward_event(device, code, a, b, c);
         }
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -236,7 +235,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_eventQueueDeleteAll
 {
     return run_with_device(java, [](DeviceInfo& device) {
         q5wi_eventQueueDeleteAll(device.player);
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -257,7 +256,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_sendExtendedEvent(J
             java->DeleteLocalRef(text);
         }
         if (!sent.empty()) send_extended_event(device, sent);
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -266,9 +265,9 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFlashVar(JNIEnv*
                                                                          jstring value)
 {
     return run_with_device(java, [&](DeviceInfo& device) {
-        if (!name || !value) return kDone;
+        if (!name || !value) return kSuccess;
         set_or_keep_variable(device, {engine_text(java, name), engine_text(java, value)});
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -277,10 +276,10 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFlashVarEx(JNIEn
                                                                            jstring value, jint flag)
 {
     return run_with_device(java, [&](DeviceInfo& device) {
-        if (!name || !value) return kDone;
+        if (!name || !value) return kSuccess;
         set_or_keep_variable(device,
                              {engine_text(java, name), engine_text(java, value), char(flag)});
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -303,7 +302,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_resizeFrame(JNIEnv*
     return run_with_device(java, [&](DeviceInfo& device) {
         if (!is_in_callback(device)) return resize(device, {width, height});
         device.wanted_size = {width, height};
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -314,7 +313,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setFullupdateMode(J
         if (mode == 0 || mode == 1) q5wi_setFullupdateMode(device.player, mode);
         if (mode == 2) setFullupdateModeAuto(device);
         if (mode == 3) setFullupdateModeForce(device);
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -324,7 +323,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setBackgroundColor(
     return run_with_device(java, [&](DeviceInfo& device) {
         const auto set = is_in_callback(device) ? store_background_color : q5wi_setBackgroundColor;
         set(device.player, uint8_t(red), uint8_t(green), uint8_t(blue), uint8_t(alpha));
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -334,7 +333,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_setBackgroundColorA
 {
     return run_with_device(java, [&](DeviceInfo& device) {
         q5wi_setBackgroundAlpha(device.player, uint8_t(alpha));
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -343,7 +342,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_support3DView(JNIEn
 {
     return run_with_device(java, [&](DeviceInfo& device) {
         if (on == 0 || on == 1) q5wi_setsupport3DView(device.player, on);
-        return kDone;
+        return kSuccess;
     });
 }
 
@@ -352,7 +351,7 @@ JNIEXPORT jint JNICALL Java_com_varkelo_tovira_KetuInterface_set3DEyeAngle(JNIEn
 {
     return run_with_device(java, [&](DeviceInfo& device) {
         q5wi_set3DEyeAngle(device.player, angle);
-        return kDone;
+        return kSuccess;
     });
 }
 }

@@ -34,7 +34,7 @@ int32_t q5a_eglSwapBuffers(PlayerHandle& handle)
         log_line(LogLevel::error, kLogTag, "the frame did not reach the screen");
         handle.player->is_picture_stale = true;
     }
-    return 1;
+    return kSuccess;
 }
 
 void q5w_disPaintFrame(PlayerHandle& handle) { handle.functions.paint(*handle.player); }

@@ -24,12 +24,12 @@ void q5a_knlFscommand2(PlayerHandle& handle, const char* command,
 // Tells the host that an event of the pointer has reached the movie.
 void q5a_knlMouseEventReturn(PlayerHandle& handle, int32_t code, int16_t x, int16_t y);
 
-// 1 when there is a surface to draw on.
+// kSuccess when there is a surface to draw on.
 int32_t q5a_eglCreate(PlayerHandle& handle);
 
 // Shows what was drawn. A picture that does not reach the screen is logged and marked in the
-// player, which then draws the whole screen again; the result is 1 all the same, and the player
-// goes on.
+// player, which then draws the whole screen again; the result is kSuccess all the same, and the
+// player goes on.
 int32_t q5a_eglSwapBuffers(PlayerHandle& handle);
 
 // For a screen without EGL: the player paints, and the platform shows what has changed since the

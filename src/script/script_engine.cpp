@@ -56,7 +56,7 @@ bool q5_scriptEngineCreate(VgI& vgi)
 
     make_global_objects(engine);
     engine.j3 = q5_j3Initialize(vgi);
-    const bool is_complete = engine.j3 && q5_actorPoolComposeHierarchy(*vgi.actor_pool) == 1;
+    const bool is_complete = engine.j3 && q5_actorPoolComposeHierarchy(*vgi.actor_pool) == kSuccess;
     if (!is_complete) {
         q5_scriptEngineDestroy(vgi);
         return false;

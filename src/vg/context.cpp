@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/results.h"
 #include "kernel/log.h"
 #include "vg/gl/draw_state.h"
 
@@ -39,7 +40,7 @@ void vgSetDeviceZKI(PlayerHandle* device) { g_pDevice = device; }
 
 int32_t vgCreateContextZKI(int32_t width, int32_t height)
 {
-    if (g_q5_context) return 1;
+    if (g_q5_context) return kSuccess;
     try {
         g_q5_context = make_owned<VGContext>(g_pDevice, width, height).release();
     } catch (const std::bad_alloc&) {
@@ -49,7 +50,7 @@ int32_t vgCreateContextZKI(int32_t width, int32_t height)
     bind_surface(*g_q5_context);
     zglUseProgram(*g_q5_context, Program::basic);
     updateBlendingStateGL(*g_q5_context, SourceColor::straight);
-    return 1;
+    return kSuccess;
 }
 
 void vgResizeSurfaceZKI(int32_t width, int32_t height)

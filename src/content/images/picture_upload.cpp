@@ -43,9 +43,9 @@ int32_t decode_jpeg(std::span<const uint8_t> data, DecodedImage& image)
     if (!size) return kFailure;
     image.width = size->width;
     image.height = size->height;
-    if (!is_drawable(image)) return 1;
+    if (!is_drawable(image)) return kSuccess;
     make_room_for_pixels(image);
-    return q5a_decodeQjv(data, depth, image.pixels) ? 1 : kMalformedData;
+    return q5a_decodeQjv(data, depth, image.pixels) ? kSuccess : kMalformedData;
 }
 
 Shared<ImagePayload> q5_vgPatchResourceImage(ResourceCache& cache, const DecodedImage& image)

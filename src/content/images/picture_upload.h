@@ -22,8 +22,8 @@ bool is_drawable(const DecodedImage& image);
 // Gives a drawable image its pixels, all 0.
 void make_room_for_pixels(DecodedImage& image);
 
-// JPEG data as pixels of R, G, B, or with a fourth byte that is still to be set; -1 when it is no
-// picture, -40 when it is damaged, else 1. Type and format must be set.
+// JPEG data as pixels of R, G, B, or with a fourth byte that is still to be set; kFailure when it
+// is no picture, kMalformedData when it is damaged, else kSuccess. Type and format must be set.
 int32_t decode_jpeg(std::span<const uint8_t> data, DecodedImage& image);
 
 // The picture, which counts as GPU memory of the library. Without pixels, or when the vector

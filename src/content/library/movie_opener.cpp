@@ -149,5 +149,5 @@ int32_t q5_cacheChangeMainResIdxTable(ResourceCache& cache, DeviceInfo& device,
     std::swap(cache.pools.front(), cache.pools[size_t(index)]);
     cache.pools.resize(1);
     cache.pools.front()->reference_count = 1;
-    return 1;
+    return kSuccess;
 }

@@ -14,8 +14,9 @@ struct ResourceCache;
 inline constexpr int32_t kContentMissing = -3;
 
 // `path` is a local file, or a picture of the host ("memmovie://"). The result is the new pool,
-// from 1 on, with a reference count of 1; or -1 for content that is not recognised or cannot be
-// inflated, -3 when it cannot be opened, -11 without memory or a free pool. Nothing is thrown.
+// from 1 on, with a reference count of 1; or kFailure for content that is not recognised or cannot
+// be inflated, kContentMissing when it cannot be opened, kOutOfMemory without memory or a free
+// pool. Nothing is thrown.
 //
 // The pool tells what the header said: kind, content_length, swf_version, frame_rate, and the
 // frame_count of its main_timeline. A clip plays it as the character kMainTimeline of that pool.
@@ -30,6 +31,6 @@ uint8_t q5_cacheCheckExternalResIdxTable(ResourceCache& cache, std::string_view 
                                          std::string_view url);
 
 // Makes the movie of this URL, which is opened if need be, the main movie and the only one. The
-// player must be stopped. 1, or what opening has answered.
+// player must be stopped. kSuccess, or what opening has answered.
 int32_t q5_cacheChangeMainResIdxTable(ResourceCache& cache, DeviceInfo& device,
                                       std::string_view path, std::string_view url);

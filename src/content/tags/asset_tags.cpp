@@ -25,7 +25,7 @@ int32_t q5_parserExportAssets(TagParser& parser, ContentInputStream& stream, con
     AssetRecord record;
     for (const AssetEntry& asset : *assets) add_asset(record, asset.id, asset.name);
     q5_cacheSetAssetsInResourceIndexPool(parser.cache, std::move(record), parser.pool_index);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_parserImportAssets(TagParser& parser, ContentInputStream& stream, const Tag& tag)
@@ -39,5 +39,5 @@ int32_t q5_parserImportAssets(TagParser& parser, ContentInputStream& stream, con
     if (!assets) return kMalformedData;
     record.assets = std::move(*assets);
     q5_vgImportAssetTargetLoad(parser.actor_pool, std::move(record));
-    return 1;
+    return kSuccess;
 }

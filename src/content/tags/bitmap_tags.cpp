@@ -13,7 +13,7 @@ namespace {
 
 using Bytes = std::span<const uint8_t>;
 
-// Fills in size and pixels from the tag behind the id; 1, or a negative code.
+// Fills in size and pixels from the tag behind the id; kSuccess, or a negative code.
 using Decoder = int32_t (*)(const TagParser&, ContentInputStream&, const Tag&, DecodedImage&);
 
 // Data may end before the target is full, but not before its own last block.
@@ -52,7 +52,7 @@ int32_t decode_jpeg3(const TagParser&, ContentInputStream& stream, const Tag& ta
     Vector<uint8_t> alpha(size_t{image.width} * image.height);
     if (!inflate_rest(stream, tag, alpha)) return kMalformedData;
     q5_RGBXaddAlphaChannel(alpha, image.pixels);
-    return 1;
+    return kSuccess;
 }
 
 // ---- Lossless
@@ -72,7 +72,7 @@ int32_t decode_indexed(ContentInputStream& stream, const Tag& tag, DecodedImage&
     const auto convert = has_alpha ? q5_256colormapToARGB : q5_256colormapToRGB;
     convert(Bytes(stored).first(table_size), Bytes(stored).subspan(table_size), image.width,
             image.pixels);
-    return 1;
+    return kSuccess;
 }
 
 int32_t decode_rgb15(ContentInputStream& stream, const Tag& tag, DecodedImage& image)
@@ -81,7 +81,7 @@ int32_t decode_rgb15(ContentInputStream& stream, const Tag& tag, DecodedImage& i
     if (!inflate_rest(stream, tag, stored)) return kMalformedData;
     make_room_for_pixels(image);
     q5_RGB15ToRaw(stored, image.width, image.pixels);
-    return 1;
+    return kSuccess;
 }
 
 int32_t decode_four_bytes(ContentInputStream& stream, const Tag& tag, DecodedImage& image)
@@ -94,7 +94,7 @@ int32_t decode_four_bytes(ContentInputStream& stream, const Tag& tag, DecodedIma
         make_room_for_pixels(image);
         q5_0RGBToRGB(stored, image.pixels);
     }
-    return 1;
+    return kSuccess;
 }
 
 int32_t decode_lossless(const TagParser&, ContentInputStream& stream, const Tag& tag,
@@ -104,7 +104,7 @@ int32_t decode_lossless(const TagParser&, ContentInputStream& stream, const Tag&
     image.width = q5a_cisReadWord(stream);
     image.height = q5a_cisReadWord(stream);
     if (format < kIndexed || format > kFourBytes) return kMalformedData;
-    if (!is_drawable(image)) return 1;
+    if (!is_drawable(image)) return kSuccess;
     if (format == kIndexed) return decode_indexed(stream, tag, image);
     if (format == kFourBytes) return decode_four_bytes(stream, tag, image);
     return image.type == ActorTypeCode::lossless1 ? decode_rgb15(stream, tag, image) : kFailure;
@@ -130,7 +130,7 @@ int32_t define_bitmap(TagParser& parser, ContentInputStream& stream, const Tag& 
                       const BitmapKind& kind)
 {
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, kind.type)) return 1;
+    if (q5_parserResource(parser, tag, id, kind.type)) return kSuccess;
 
     DecodedImage image;
     image.type = kind.type;
@@ -146,14 +146,14 @@ int32_t define_bitmap(TagParser& parser, ContentInputStream& stream, const Tag& 
 int32_t q5_parserJpegTable(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     constexpr uint8_t end_of_image[] = {0xFF, 0xD9};
-    if (!q5_cacheGetJpegTableInfo(parser.cache, parser.pool_index).empty()) return 1;
+    if (!q5_cacheGetJpegTableInfo(parser.cache, parser.pool_index).empty()) return kSuccess;
 
     Vector<uint8_t> tables = read_rest(stream, tag);
     if (tables.size() >= 2 && std::ranges::equal(Bytes(tables).last(2), end_of_image)) {
         tables.resize(tables.size() - 2);
     }
     q5_cacheSetJpegTableInfo(parser.cache, parser.pool_index, std::move(tables));
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_parserResBits(TagParser& parser, ContentInputStream& stream, const Tag& tag)

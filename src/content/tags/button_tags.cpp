@@ -69,7 +69,7 @@ bool read_conditions(ContentInputStream& stream, const Tag& tag, ClipActionBlock
 int32_t q5_parserResButton(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::button1)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::button1)) return kSuccess;
 
     const auto button = make_character<ButtonPayload>(ActorTypeCode::button1);
     if (!read_records(parser, stream, tag, *button)) return kMalformedData;
@@ -83,7 +83,7 @@ int32_t q5_parserResButton(TagParser& parser, ContentInputStream& stream, const 
 int32_t q5_parserResButton2(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::button2)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::button2)) return kSuccess;
 
     const auto button = make_character<ButtonPayload>(ActorTypeCode::button2);
     button->track_as_menu = q5a_cisReadByte(stream) & 1;
@@ -98,7 +98,7 @@ int32_t q5_parserResButtonCxform(TagParser& parser, ContentInputStream& stream, 
     const uint16_t id = q5a_cisReadWord(stream);
     const auto button = q5_cacheGetResource<ButtonPayload>(parser.cache, id, parser.pool_index);
     if (!button) return kFailure;
-    if (button->color_transforms) return 1;
+    if (button->color_transforms) return kSuccess;
 
     // Many movies give a single transform for all records: the last one serves those that are left.
     auto transforms = make_shared_value<Vector<vcolor_transform>>(button->records.size());
@@ -111,7 +111,7 @@ int32_t q5_parserResButtonCxform(TagParser& parser, ContentInputStream& stream, 
 
     ResourceIndex& entry = *q5_cacheGetResourceIndex(parser.cache, id, parser.pool_index);
     button->color_transforms = entry.button_color_transforms = transforms;
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_parserResButtonSound(TagParser& parser, ContentInputStream& stream, const Tag& tag)
@@ -119,7 +119,7 @@ int32_t q5_parserResButtonSound(TagParser& parser, ContentInputStream& stream, c
     const uint16_t id = q5a_cisReadWord(stream);
     const auto button = q5_cacheGetResource<ButtonPayload>(parser.cache, id, parser.pool_index);
     if (!button) return kFailure;
-    if (button->sounds) return 1;
+    if (button->sounds) return kSuccess;
 
     auto sounds = make_shared_value<ButtonSounds>();
     for (ButtonSound& sound : sounds->transitions) {
@@ -130,5 +130,5 @@ int32_t q5_parserResButtonSound(TagParser& parser, ContentInputStream& stream, c
 
     ResourceIndex& entry = *q5_cacheGetResourceIndex(parser.cache, id, parser.pool_index);
     button->sounds = entry.button_sounds = sounds;
-    return 1;
+    return kSuccess;
 }

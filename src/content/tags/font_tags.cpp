@@ -136,7 +136,7 @@ int32_t define_named_font(TagParser& parser, ContentInputStream& stream, const T
         if (result < 0) return result;
     }
     if (!is_listed) q5_cacheAddDefineFontList(parser.cache, id, parser.pool_index);
-    return 1;
+    return kSuccess;
 }
 
 }  // namespace
@@ -144,7 +144,7 @@ int32_t define_named_font(TagParser& parser, ContentInputStream& stream, const T
 int32_t q5_parserResFont(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     const uint16_t id = read_character_id(parser, stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::font1)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::font1)) return kSuccess;
 
     const auto font = make_font(parser, tag, ActorTypeCode::font1);
     if (bytes_left(stream, tag) > 0) {
@@ -172,7 +172,7 @@ int32_t q5_parserResFontInfo(TagParser& parser, ContentInputStream& stream, cons
     enum : uint8_t { has_wide_codes = 1, is_bold = 2, is_italic = 4 };
     const uint16_t id = q5a_cisReadWord(stream);
     const auto font = q5_cacheGetResource<FontPayload>(parser.cache, id, parser.pool_index);
-    if (!font || font->info) return 1;
+    if (!font || font->info) return kSuccess;
 
     auto info = make_shared_value<FontInfo>();
     info->name = read_name(stream);
@@ -186,5 +186,5 @@ int32_t q5_parserResFontInfo(TagParser& parser, ContentInputStream& stream, cons
     if (bytes_left(stream, tag) < 0) return kMalformedData;
 
     font->info = q5_cacheGetResourceIndex(parser.cache, id, parser.pool_index)->font_info = info;
-    return 1;
+    return kSuccess;
 }

@@ -151,7 +151,7 @@ int32_t define_morph(const MorphSource& source)
 {
     auto& [parser, stream, tag, is_second_form] = source;
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::morph_shape)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::morph_shape)) return kSuccess;
 
     const auto morph = make_character<MorphPayload>(ActorTypeCode::morph_shape);
     q5_parserReadVsRect(stream, morph->start_bounds);

@@ -63,7 +63,7 @@ int32_t q5_parserResShapeCommon(const ShapeSource& source)
     const uint16_t id = q5a_cisReadWord(stream);
     if (q5_parserResource(parser, tag, id, type)) {
         note_bounds(source, id);
-        return 1;
+        return kSuccess;
     }
 
     const auto shape = make_character<ShapeObject>(type);

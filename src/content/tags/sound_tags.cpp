@@ -28,7 +28,7 @@ SoundInfoRecord q5_parserSoundInfo(ContentInputStream& stream, uint8_t flags)
 int32_t q5_parserResSound(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::sound)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::sound)) return kSuccess;
 
     const auto sound = make_character<SoundPayload>(ActorTypeCode::sound);
     sound->format = sound_format_of(q5a_cisReadByte(stream));

@@ -27,7 +27,7 @@ void open_sprite_stream(SpritePayload& sprite, const TagParser& parser, ContentI
 int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     const uint16_t id = read_character_id(parser, stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::sprite)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::sprite)) return kSuccess;
 
     const auto sprite = make_character<SpritePayload>(ActorTypeCode::sprite);
     sprite->frame_count = q5a_cisReadWord(stream);
@@ -39,7 +39,7 @@ int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, con
 int32_t q5_parserResVideoStream(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::video)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::video)) return kSuccess;
     return enter_definition(parser, stream, tag, id,
                             make_character<Character>(ActorTypeCode::video));
 }

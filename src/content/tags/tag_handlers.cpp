@@ -71,5 +71,5 @@ int32_t enter_definition(TagParser& parser, const ContentInputStream& stream, co
 {
     if (bytes_left(stream, tag) < 0) return kMalformedData;
     enter_character(parser.cache, id, parser.pool_index, std::move(character), tag.position);
-    return 1;
+    return kSuccess;
 }

@@ -86,7 +86,8 @@ uint16_t read_character_id(const TagParser& parser, ContentInputStream& stream);
 // already, or it is enough to know where it stands.
 bool q5_parserResource(TagParser& parser, const Tag& tag, uint16_t id, ActorTypeCode type);
 
-// Enters a character that is complete; -40 when it was read from beyond its tag, else 1.
+// Enters a character that is complete; kMalformedData when it was read from beyond its tag, else
+// kSuccess.
 int32_t enter_definition(TagParser& parser, const ContentInputStream& stream, const Tag& tag,
                          uint16_t id, Shared<Character> character);
 

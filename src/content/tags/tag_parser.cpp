@@ -58,15 +58,15 @@ bool is_left_out_of_call(const TagParser& parser, const Tag& tag)
 
 int32_t handle_tag(TagHandler handle, TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
-    if (!handle || bytes_left(stream, tag) <= 0) return 1;
+    if (!handle || bytes_left(stream, tag) <= 0) return kSuccess;
     int32_t result = handle(parser, stream, tag);
     if (result >= 0 && bytes_left(stream, tag) < 0) result = kMalformedData;
-    if (result >= 0) return 1;
+    if (result >= 0) return kSuccess;
 
     if (result == kOutOfMemory || !stream.is_loaded_movie) return result;
     log_line(LogLevel::warning, kLogTag, "Tag %u of a loaded movie fails (%d) and is passed over",
              tag.code, result);
-    return 1;
+    return kSuccess;
 }
 
 // Where the done tags end among which this one is; 0 for a tag that is not done.
@@ -94,16 +94,16 @@ int32_t read_library_tag(TagHandler handle, TagParser& parser, ResourceIndexPool
     if (parser.load_now || parser.suppress) return handle_tag(handle, parser, stream, tag);
     if (const int64_t end = end_of_done_tags(movie, tag)) {
         tag.end = end;
-        return 1;
+        return kSuccess;
     }
     const int32_t result = handle_tag(handle, parser, stream, tag);
-    if (result == 1) note_as_done(movie, tag);
+    if (result == kSuccess) note_as_done(movie, tag);
     return result;
 }
 
 int32_t dispatch(TagParser& parser, ResourceIndexPool& movie, ContentInputStream& stream, Tag& tag)
 {
-    if (tag.code == kShowFrameTag || is_left_out_of_call(parser, tag)) return 1;
+    if (tag.code == kShowFrameTag || is_left_out_of_call(parser, tag)) return kSuccess;
 
     // The library could not find again a definition that stands inside a sprite.
     const TagHandler play = find_timeline_handler(tag.code);
@@ -123,10 +123,10 @@ int32_t read_tag(TagParser& parser, ResourceIndexPool& movie, ContentInputStream
     if (code == kEndTag) {
         // A timeline may have fewer frames than it says. What stands behind its end is not its own.
         q5a_cisSeek(stream, tag.position);
-        return 1;
+        return kSuccess;
     }
     const int32_t result = dispatch(parser, movie, stream, tag);
-    if (result == 1) q5a_cisSeek(stream, tag.end);
+    if (result == kSuccess) q5a_cisSeek(stream, tag.end);
     return result;
 }
 
@@ -163,13 +163,13 @@ int32_t q5_parserGetTagNoPayload(TagParser& parser, ContentInputStream& stream, 
 {
     code = kEndTag;
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(parser.cache, parser.pool_index);
-    if (!movie) return 1;
+    if (!movie) return kSuccess;
 
     const CompactionHold hold;
     try {
         if (movie->kind == ContentType::movie) return read_tag(parser, *movie, stream, code);
         q5_parserSetImage(parser, stream);
-        return 1;
+        return kSuccess;
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }

@@ -5,7 +5,7 @@
 // as well, for the single tag of a character that somebody asks for. So reading nests, and all that
 // holds for one level only is set with ScopedValue.
 //
-// Results: 1 when all went well, -40 for malformed data, -11 when memory ended. Only the main movie
+// Results: kSuccess, kMalformedData, or kOutOfMemory when memory ended. Only the main movie
 // can be malformed: in all others a tag that fails is logged and passed over. While a tag is read
 // the library lets go of nothing.
 

@@ -63,7 +63,7 @@ int32_t q5_parserResTextCommon(TagParser& parser, ContentInputStream& stream, co
                                ActorTypeCode type)
 {
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, type)) return 1;
+    if (q5_parserResource(parser, tag, id, type)) return kSuccess;
 
     const auto text = make_character<TextPayload>(type);
     q5_parserReadVsRect(stream, text->bounds);
@@ -126,7 +126,7 @@ int32_t q5_parserResEditText(TagParser& parser, ContentInputStream& stream, cons
 {
     using Flags = EditTextPayload::Flags;
     const uint16_t id = q5a_cisReadWord(stream);
-    if (q5_parserResource(parser, tag, id, ActorTypeCode::edit_text)) return 1;
+    if (q5_parserResource(parser, tag, id, ActorTypeCode::edit_text)) return kSuccess;
 
     const auto field = make_character<EditTextPayload>(ActorTypeCode::edit_text);
     q5_parserReadVsRect(stream, field->bounds);

@@ -1,5 +1,6 @@
 #include "display/input/button_state.h"
 
+#include "base/results.h"
 #include "content/characters/button_payload.h"
 #include "content/library/resource_cache.h"
 #include "display/sound/play_registry.h"
@@ -39,7 +40,7 @@ void play_sound_of(ActorPool& pool, const Actor& button, ButtonState state)
 int32_t place_button_looks(ActorPool& pool, const Actor& button, Actor& parent, ButtonState state)
 {
     const auto definition = definition_of(pool, button);
-    if (!definition) return 1;
+    if (!definition) return kSuccess;
 
     const CurrentParentScope into_parent(pool, &parent);
     const auto shown = uint8_t(parent.button_state);
@@ -56,14 +57,14 @@ int32_t place_button_looks(ActorPool& pool, const Actor& button, Actor& parent, 
         Actor* placed = nullptr;
         const int32_t result =
             q5_actorPoolSet(pool, std::move(record), PlacementMode::insert, placed);
-        if (result != 1) return result;
+        if (result != kSuccess) return result;
     }
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_eventProcess_Util_ChangeButtonState(ActorPool& pool, Actor& button, ButtonState state)
 {
-    if (button.removed || button.button_state == state) return 1;
+    if (button.removed || button.button_state == state) return kSuccess;
     for (Actor *child = button.first_child, *next; child; child = next) {
         next = child->next;
         if (!(child->button_state_mask & uint8_t(state))) {

@@ -1,7 +1,7 @@
 // The looks of a button: its children are the characters that its definition names for its present
 // state. Those that two states share stay on the stage when it changes, and go on playing.
 //
-// Results are 1, or the error of the tags of a clip that was placed.
+// Results are kSuccess, or the error of the tags of a clip that was placed.
 
 #pragma once
 

@@ -68,7 +68,7 @@ enum class ActorEventId : uint32_t {
     scroller = 49,
 };
 
-// ---- Once a tick, before the timelines advance: routes all queued input. 1, or a negative code.
+// ---- Once a tick, before the timelines advance: routes all queued input. kSuccess, or an error.
 int32_t q5_eventProcess_ExternalEvent(VgI& vgi, EventQueue& queue);
 
 // ---- Raising events

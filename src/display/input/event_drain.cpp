@@ -1,6 +1,7 @@
 // Once a tick: queued input goes to whoever handles its kind. No script runs before all of it is
 // through, so handlers see pointer and keys as the last event has left them.
 
+#include "base/results.h"
 #include "display/input/clip_events.h"
 #include "display/input/event_queue.h"
 #include "display/input/keyboard.h"
@@ -30,7 +31,7 @@ int32_t q5_eventProcess_ExternalEvent_ClassifyEventType(VgI& vgi, const PlayerEv
         case PlayerEventType::none:
             break;
     }
-    return 1;
+    return kSuccess;
 }
 
 }  // namespace
@@ -40,7 +41,7 @@ int32_t q5_eventProcess_ExternalEvent(VgI& vgi, EventQueue& queue)
     PlayerEvent event;
     while (q5_eventQueuePop(queue, event)) {
         const int32_t result = q5_eventProcess_ExternalEvent_ClassifyEventType(vgi, event);
-        if (result != 1) return result;
+        if (result != kSuccess) return result;
     }
-    return 1;
+    return kSuccess;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "base/results.h"
 #include "display/input/button_state.h"
 #include "display/input/clip_events.h"
 #include "display/input/mouse_target.h"
@@ -24,7 +25,7 @@ int32_t release(ActorPool& pool, Actor& actor)
 {
     show_change(actor);
     clear_selection(actor);
-    if (!is_button(actor.type) || q5_eventProcess_MouseEvent_isTarget(pool, actor)) return 1;
+    if (!is_button(actor.type) || q5_eventProcess_MouseEvent_isTarget(pool, actor)) return kSuccess;
     return q5_eventProcess_Util_ChangeButtonState(pool, actor, ButtonState::up);
 }
 
@@ -32,7 +33,7 @@ int32_t take(ActorPool& pool, Actor& actor)
 {
     show_change(actor);
     q5_actorPoolSelectCaret(pool, actor, SelectionMode::unchanged);
-    if (!is_button(actor.type)) return 1;
+    if (!is_button(actor.type)) return kSuccess;
     return q5_eventProcess_Util_ChangeButtonState(pool, actor, ButtonState::over);
 }
 
@@ -78,7 +79,7 @@ Actor* focused_actor(const ActorPool& pool)
 
 int32_t q5_actorPoolSetFocus(ActorPool& pool, Actor* actor)
 {
-    if (actor && actor->removed) return 1;
+    if (actor && actor->removed) return kSuccess;
     Actor* const earlier = focused_actor(pool);
     if (earlier != actor) {
         if (earlier) queue_event(pool, *earlier, ClipEventId::kill_focus);
@@ -90,11 +91,11 @@ int32_t q5_actorPoolSetFocus(ActorPool& pool, Actor* actor)
 
     if (earlier && earlier != actor) {
         const int32_t result = release(pool, *earlier);
-        if (result != 1) return result;
+        if (result != kSuccess) return result;
     }
     // The actor may have been one of the looks that a released button has just lost.
     Actor* const focused = focused_actor(pool);
-    return focused ? take(pool, *focused) : 1;
+    return focused ? take(pool, *focused) : kSuccess;
 }
 
 Vector<Actor*> q5_actorPoolGetFocusActorList(ActorPool& pool)

@@ -1,8 +1,8 @@
 // The keyboard focus: one clip, button or text field has it, or none.
 //
 // It moves by touch, by script, and along the tab order. That order keeps no state: it is made anew
-// from the stage for each move. Results are 1, or the error of a button whose looks could not be
-// placed.
+// from the stage for each move. Results are kSuccess, or the error of a button whose looks could
+// not be placed.
 
 #pragma once
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/results.h"
 #include "display/input/clip_events.h"
 #include "display/input/event_queue.h"
 #include "display/input/focus.h"
@@ -73,14 +74,14 @@ int32_t q5_eventProcess_KeyBoardEvent_KeyPress(VgI& vgi, const PlayerEvent& even
         return q5_actorPoolSetFocusByMode(pool, FocusMove::next);
     }
     tell_listeners(pool, event);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_eventProcess_KeyBoardEvent_KeyRelease(VgI& vgi, const PlayerEvent& event)
 {
     queue_key_event(vgi, ClipEventId::key_up);
     tell_listeners(*vgi.actor_pool, event);
-    return 1;
+    return kSuccess;
 }
 
 }  // namespace

@@ -11,5 +11,5 @@
 struct PlayerEvent;
 struct VgI;
 
-// A key that goes down or up, or a move along the tab order. 1, or a negative code.
+// A key that goes down or up, or a move along the tab order. kSuccess, or a negative code.
 int32_t q5_eventProcess_KeyBoardEvent(VgI& vgi, const PlayerEvent& event);

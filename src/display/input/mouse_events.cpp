@@ -66,7 +66,7 @@ int32_t q5_eventProcess_MouseEvent_ChangeButtonState(ActorPool& pool, const Poin
     const auto [type, target, over, pressed] = step;
     int32_t result = 1;
     const auto show = [&](Actor* actor, ButtonState state) {
-        if (result != 1 || !actor || !is_button(actor->type)) return;
+        if (result != kSuccess || !actor || !is_button(actor->type)) return;
         result = q5_eventProcess_Util_ChangeButtonState(pool, *actor, state);
     };
     if (!pressed || !is_button(pressed->type)) {
@@ -86,7 +86,7 @@ int32_t q5_eventProcess_MouseEvent_ChangeButtonState(ActorPool& pool, const Poin
 int32_t q5_eventProcess_MouseEvent_TextProcess(ActorPool& pool, const PointerStep& step)
 {
     Actor* const field = pool.pressed_actor.get();
-    if (!field || !field->text_field) return 1;
+    if (!field || !field->text_field) return kSuccess;
     if (step.type == mouse_down && put_caret_at_pointer(pool, *field)) {
         return q5_actorPoolSetFocus(pool, field);
     }
@@ -95,7 +95,7 @@ int32_t q5_eventProcess_MouseEvent_TextProcess(ActorPool& pool, const PointerSte
         if (step.over != field)
             q5_eventProcess_InternalEvent(*pool.vgi, *field, ActorEventId::scroller);
     }
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_eventProcess_MouseEvent_EventActors(ActorPool& pool, PlayerEventType type)
@@ -109,9 +109,9 @@ int32_t q5_eventProcess_MouseEvent_EventActors(ActorPool& pool, PlayerEventType 
     for (const ButtonEvent& event : events) queue_event(pool, *event.actor, event.id);
     const bool is_on_text = step.target && step.target->type == ActorTypeCode::edit_text;
     pool.over_actor = step.target;
-    if (events.empty() && !is_on_text) return 1;
+    if (events.empty() && !is_on_text) return kSuccess;
     const int32_t result = q5_eventProcess_MouseEvent_TextProcess(pool, step);
-    return result == 1 ? q5_eventProcess_MouseEvent_ChangeButtonState(pool, step) : result;
+    return result == kSuccess ? q5_eventProcess_MouseEvent_ChangeButtonState(pool, step) : result;
 }
 
 }  // namespace

@@ -11,5 +11,5 @@
 struct PlayerEvent;
 struct VgI;
 
-// 1, or a negative code.
+// kSuccess, or a negative code.
 int32_t q5_eventProcess_MouseEvent(VgI& vgi, const PlayerEvent& event);

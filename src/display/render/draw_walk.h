@@ -12,8 +12,8 @@ struct ActorPool;
 struct Renderer;
 struct ShapeObject;
 
-// With `clear` the dirty area gets the background first. 0, or -11 when memory ended. An actor that
-// cannot be drawn is logged and left out.
+// With `clear` the dirty area gets the background first. 0, or kOutOfMemory when memory ended. An
+// actor that cannot be drawn is logged and left out.
 //
 // The whole screen counts as dirty afterwards. The tick clears that; after drawing into another
 // target it is right.

@@ -47,10 +47,10 @@ int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle)
     renderer.width = handle.display.stage.w / kUnitsPerPixel;
     renderer.height = handle.display.stage.h / kUnitsPerPixel;
     vgSetDeviceZKI(&handle);
-    if (q5a_eglCreate(handle) != 1) return 0;
-    if (vgCreateContextZKI(renderer.width, renderer.height) != 1) return 0;
+    if (q5a_eglCreate(handle) != kSuccess) return 0;
+    if (vgCreateContextZKI(renderer.width, renderer.height) != kSuccess) return 0;
     renderer.is_initialized = true;
-    return 1;
+    return kSuccess;
 }
 
 void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height)

@@ -20,7 +20,7 @@ struct Renderer {
     bool is_initialized = false;
 };
 
-// 1, or 0 when there is nothing to draw on or no memory.
+// kSuccess, or 0 when there is nothing to draw on or no memory.
 int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle);
 
 // After the screen has another size, in pixels.

@@ -14,12 +14,12 @@
 struct Actor;
 struct ActorPool;
 
-// Brings an actor and all below it up to date. 0, or -11 when memory ended. An actor that cannot be
-// updated is logged and left out.
+// Brings an actor and all below it up to date. 0, or kOutOfMemory when memory ended. An actor that
+// cannot be updated is logged and left out.
 int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start);
 
 // Gives an actor that is up to date another world matrix and other colours, and carries them down
-// to all below it. Nothing becomes dirty. 0, or -11; then the next update puts all back.
+// to all below it. Nothing becomes dirty. 0, or kOutOfMemory; then the next update puts all back.
 int32_t q5_actorPoolSpriteMove(ActorPool& pool, Actor& actor, const vmatrix& matrix,
                                const vcolor_transform& colour);
 

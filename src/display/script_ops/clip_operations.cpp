@@ -130,7 +130,7 @@ int32_t q5_vgRemoveMovieclip(VgI& vgi, Actor& clip)
     if (clip.depth >= kScriptDepth && !clip.removed && &clip != vgi.actor_pool->level0) {
         q5_actorPoolRemoveActorAndLink(*vgi.actor_pool, clip);
     }
-    return 1;
+    return kSuccess;
 }
 
 bool q5_vgSwapDepth(VgI& vgi, Actor& clip, Actor& other)

@@ -29,40 +29,40 @@ Shared<CodeBlock> read_frame_actions(TagParser& parser, ContentInputStream& stre
 int32_t q5_parserFrameLabel(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     const Actor* const clip = parser.actor_pool.current_parent.get();
-    if (!clip || parser.actor_pool.replay.rewound) return 1;
+    if (!clip || parser.actor_pool.replay.rewound) return kSuccess;
     const LabelStatus status =
         q5_cacheGetLableInfoStatus(parser.cache, clip->character_id, clip->pool_index);
-    if (status > LabelStatus::collecting) return 1;
+    if (status > LabelStatus::collecting) return kSuccess;
     q5_cacheAddLabelList(parser.cache, clip->character_id, clip->pool_index,
                          q5a_cisReadString(stream, tag.end), clip->frame - 1);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     ActorPool& pool = parser.actor_pool;
     Actor* const clip = pool.current_parent.get();
-    if (!clip || !parser.script_engine || parser.suppress) return 1;
+    if (!clip || !parser.script_engine || parser.suppress) return kSuccess;
 
     // On the way to another frame a clip runs nothing; a call runs what it came for, at once.
     const bool is_on_its_way =
         pool.replay.mode == ReplayMode::go_to && pool.replay.target.get() == clip;
-    if (is_on_its_way) return 1;
+    if (is_on_its_way) return kSuccess;
     const bool is_called = pool.replay.mode == ReplayMode::called_frame;
     queue_frame_code(pool, *clip, read_frame_actions(parser, stream, tag),
                      is_called ? FrameCode::called : FrameCode::played);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
     Actor* const clip = parser.actor_pool.current_parent.get();
-    if (!clip || !parser.script_engine || parser.suppress) return 1;
+    if (!clip || !parser.script_engine || parser.suppress) return kSuccess;
     const uint16_t sprite_id = q5a_cisReadWord(stream);
-    if (q5_cacheGetInitAction(parser.cache, parser.pool_index, sprite_id)) return 1;
+    if (q5_cacheGetInitAction(parser.cache, parser.pool_index, sprite_id)) return kSuccess;
     q5_cacheAddInitAction(parser.cache, parser.pool_index, sprite_id);
     queue_frame_code(parser.actor_pool, *clip, read_code(stream, tag), FrameCode::init_actions);
-    return 1;
+    return kSuccess;
 }
 
 int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, const Tag&)
@@ -71,10 +71,10 @@ int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, con
 
     // The background belongs to the main movie.
     Actor* const root = parser.actor_pool.root;
-    if (!root || stream.is_loaded_movie || root->background_colour == colour) return 1;
+    if (!root || stream.is_loaded_movie || root->background_colour == colour) return kSuccess;
     root->background_colour = colour;
     parser.actor_pool.dirty.full_redraw = true;
-    return 1;
+    return kSuccess;
 }
 
 void q5_preParseAS2(TagParser& parser, ContentInputStream& stream)

@@ -191,7 +191,7 @@ int32_t q5_parserActorPlaceObject2(TagParser& parser, ContentInputStream& stream
 
     if (!kept_actor) return place(parser, std::move(record));
     place_kept_actor(parser.actor_pool, *kept_actor, std::move(record));
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_parserActorPlaceObject3(TagParser& parser, ContentInputStream& stream, const Tag& tag)
@@ -216,7 +216,7 @@ int32_t remove_object(TagParser& parser, ContentInputStream& stream, const Tag&)
 {
     q5a_cisReadWord(stream);  // the character, which the depth tells as well
     q5_actorPoolRemoveDepth(parser.actor_pool, q5a_cisReadWord(stream));
-    return 1;
+    return kSuccess;
 }
 
 int32_t remove_object2(TagParser& parser, ContentInputStream& stream, const Tag& tag)
@@ -224,24 +224,24 @@ int32_t remove_object2(TagParser& parser, ContentInputStream& stream, const Tag&
     const int32_t depth = q5a_cisReadWord(stream);
     Actor* const parent = parser.actor_pool.current_parent.get();
     Actor* const actor = parent ? find_child_to_remove(*parent, depth) : nullptr;
-    if (!actor) return 1;
+    if (!actor) return kSuccess;
 
     if (!actor->name.empty() && actor->ratio != 0) {
         const int64_t next_placement = find_next_placement(stream, tag, *actor);
         q5a_cisSeek(stream, tag.end);
         if (next_placement >= 0) {
             q5a_cisAddNoRemove(stream, next_placement, actor);
-            return 1;
+            return kSuccess;
         }
     }
 
     q5_actorPoolRemoveActorCompareDepth(parser.actor_pool, actor, depth);
-    return 1;
+    return kSuccess;
 }
 
 int32_t place_picture(TagParser& parser)
 {
-    if (parser.replay >= ReplayMode::call) return 1;
+    if (parser.replay >= ReplayMode::call) return kSuccess;
     PlacementRecord record;
     record.character_id = kPictureShapeId;
     record.depth = 1;

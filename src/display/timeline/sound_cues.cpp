@@ -62,7 +62,7 @@ void q5_parserSoundStreamBlock(ActorPool& pool, StreamSoundState& sound,
 
 int32_t q5_parserStartSound(TagParser& parser, ContentInputStream& stream, const Tag& tag)
 {
-    if (parser.replay != ReplayMode::none || parser.suppress) return 1;
+    if (parser.replay != ReplayMode::none || parser.suppress) return kSuccess;
     ActorPool& pool = parser.actor_pool;
     const uint16_t id = q5a_cisReadWord(stream);
     const uint8_t flags = q5a_cisReadByte(stream);
@@ -73,14 +73,14 @@ int32_t q5_parserStartSound(TagParser& parser, ContentInputStream& stream, const
     const auto sound =
         stops ? nullptr : q5_cacheGetResource<SoundPayload>(parser.cache, id, parser.pool_index);
     const uint16_t play_id = stops || sound ? q5_actorPoolGetSoundPlayID(pool, id) : 0;
-    if (play_id == 0) return 1;
+    if (play_id == 0) return kSuccess;
     if (stops) {
         q5a_soundStop(pool.kernel, play_id);
         q5_actorPoolRemoveSoundPlayListByID(pool, play_id);
     } else {
         q5a_soundPlay(pool.kernel, {.format = &sound->format, .data = sound->data}, info, play_id);
     }
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_parserSoundStreamHead(TagParser& parser, ContentInputStream& stream, const Tag& tag)
@@ -104,7 +104,7 @@ int32_t q5_parserSoundStreamHead(TagParser& parser, ContentInputStream& stream, 
     ActorPool& pool = parser.actor_pool;
     pool.is_first_stream_block = false;
     pool.stream_block_sequence = 1;
-    return 1;
+    return kSuccess;
 }
 
 int32_t play_stream_block(TagParser& parser, ContentInputStream& stream, const Tag& tag)
@@ -117,5 +117,5 @@ int32_t play_stream_block(TagParser& parser, ContentInputStream& stream, const T
     } else {
         q5_parserSoundStreamBlock(parser.actor_pool, stream.sound, data.span());
     }
-    return 1;
+    return kSuccess;
 }

@@ -56,7 +56,7 @@ int32_t read_tags(ActorPool& pool, Actor& clip, ContentInputStream& stream)
     q5a_cisNoRemoveFinalize(stream);
 
     const bool is_picture = pool.cache.pools[clip.pool_index]->kind != ContentType::movie;
-    return is_picture ? place_picture(*pool.parser) : 1;
+    return is_picture ? place_picture(*pool.parser) : kSuccess;
 }
 
 // Plays the clip's next frame; behind the last one comes the first.
@@ -76,7 +76,7 @@ int32_t read_next_frame(ActorPool& pool, Actor& clip, SpritePayload& timeline)
         if (timeline.frame_count == 1) clip.stopped = true;
         if (pool.replay.mode < ReplayMode::call) note_all_labels_met(pool, clip);
     }
-    return 1;
+    return kSuccess;
 }
 
 void raise_frame_event(ActorPool& pool, Actor& clip)
@@ -118,7 +118,7 @@ int32_t replay_until(ActorPool& pool, Actor& clip, SpritePayload& timeline, uint
         const int32_t result = read_next_frame(pool, clip, timeline);
         if (result < 0) return result;
     }
-    return 1;
+    return kSuccess;
 }
 
 // The frame of a label, counted from 0; -1 without one.
@@ -143,9 +143,9 @@ int32_t q5_actorPoolUpdateForMovieClip(ActorPool& pool, Actor& root)
         if (actor->type == ActorTypeCode::sprite) {
             const CurrentParentScope reads_its_tags(pool, actor);
             const int32_t result = q5_resMovieClipUpdateActorPool(pool, *actor);
-            if (result != 1) return result;
+            if (result != kSuccess) return result;
         }
-        if (actor == &root) return 1;
+        if (actor == &root) return kSuccess;
         actor = next_in_placement_order(*actor);
     }
 }
@@ -157,27 +157,27 @@ int32_t q5_resMovieClipUpdateActorPool(ActorPool& pool, Actor& clip)
         clip.load_init_pending = false;
         queue_event(pool, clip, ClipEventId::load_init);
     }
-    if (clip.stopped) return 1;
+    if (clip.stopped) return kSuccess;
     const auto timeline = timeline_of(pool, clip);
-    return timeline ? read_next_frame(pool, clip, *timeline) : 1;
+    return timeline ? read_next_frame(pool, clip, *timeline) : kSuccess;
 }
 
 int32_t q5_resMovieClipGotoFrame(ActorPool& pool, Actor& clip, int32_t frame_index)
 {
     const auto timeline = timeline_of(pool, clip);
-    if (!timeline) return 1;
+    if (!timeline) return kSuccess;
     const uint32_t target = std::min(uint32_t(std::max(frame_index, 0)), timeline->frame_count - 1);
-    if (target + 1 == clip.frame) return 1;
+    if (target + 1 == clip.frame) return kSuccess;
 
     const int32_t result = replay_until(pool, clip, *timeline, target);
     q5_actorPoolUnSetDoNotChangeFlag(pool, clip);
-    return result == 1 ? q5_actorPoolUpdateForMovieClipFirstSet(pool, clip) : result;
+    return result == kSuccess ? q5_actorPoolUpdateForMovieClipFirstSet(pool, clip) : result;
 }
 
 int32_t q5_resMovieClipCall(ActorPool& pool, Actor& clip, int32_t frame_index)
 {
     const auto timeline = timeline_of(pool, clip);
-    if (!timeline) return 1;
+    if (!timeline) return kSuccess;
     const uint32_t target = std::min(uint32_t(std::max(frame_index, 0)), timeline->frame_count - 1);
 
     const ScopedValue frame(clip.frame, clip.frame);
@@ -193,7 +193,7 @@ int32_t q5_resMovieClipCall(ActorPool& pool, Actor& clip, int32_t frame_index)
         const int32_t result = read_next_frame(pool, clip, *timeline);
         if (result < 0) return result;
     }
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_vgGotoFrame(VgI& vgi, Actor& clip, int32_t frame_index)
@@ -226,13 +226,13 @@ int32_t q5_vgPlay(VgI& vgi, Actor& clip)
 {
     const auto timeline = timeline_of(*vgi.actor_pool, clip);
     if (timeline && timeline->frame_count > 1) clip.stopped = false;
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_vgStop(VgI&, Actor& clip)
 {
     clip.stopped = true;
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_vgCall(VgI& vgi, Actor& clip, int32_t frame)
@@ -244,9 +244,9 @@ int32_t q5_vgCallLabel(VgI& vgi, Actor& clip, std::string_view label)
 {
     ActorPool& pool = *vgi.actor_pool;
     const auto timeline = timeline_of(pool, clip);
-    if (!timeline) return 1;
+    if (!timeline) return kSuccess;
     const int32_t frame_index = find_label(pool, clip, *timeline, label);
-    return frame_index < 0 ? 1 : q5_resMovieClipCall(pool, clip, frame_index);
+    return frame_index < 0 ? kSuccess : q5_resMovieClipCall(pool, clip, frame_index);
 }
 
 uint8_t q5_vgGetSWFVersion(const VgI& vgi, const Actor& actor)

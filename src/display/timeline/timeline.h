@@ -4,7 +4,7 @@
 // destination shares with the present frame stay, so that they do not start anew. While frames are
 // read again the pool's Replay tells the tag reader what has an effect.
 //
-// Results: 1 done, negative the error of a tag or of the scripts.
+// Results: kSuccess, or the error of a tag or of the scripts.
 
 #pragma once
 

@@ -1,5 +1,6 @@
 #include "display/tree/actor_life.h"
 
+#include "base/results.h"
 #include "base/scoped_value.h"
 #include "content/characters/button_payload.h"
 #include "content/library/resource_cache.h"
@@ -25,7 +26,7 @@ void raise_event(ActorPool& pool, Actor& actor, ActorEventId event)
 
 int32_t run_first_frame(ActorPool& pool, Actor& clip)
 {
-    if (clip.character_id == 0) return 1;
+    if (clip.character_id == 0) return kSuccess;
     const CurrentParentScope reads_its_tags(pool, &clip);
     const ScopedValue one_more(pool.running_first_frames, pool.running_first_frames + 1);
     return q5_resMovieClipUpdateActorPool(pool, clip);
@@ -42,7 +43,7 @@ int32_t start_clip(ActorPool& pool, Actor& clip)
 
     // What a replay places may be gone again at its end.
     const bool is_replayed = pool.replay.is_running() && pool.replay.target == clip.parent;
-    return is_replayed ? 1 : run_first_frame(pool, clip);
+    return is_replayed ? kSuccess : run_first_frame(pool, clip);
 }
 
 int32_t start_button(ActorPool& pool, Actor& button)
@@ -95,14 +96,14 @@ int32_t q5_actorPoolInitializeActor(ActorPool& pool, Actor& actor)
     if (actor.type == ActorTypeCode::sprite) return start_clip(pool, actor);
     if (is_button(actor.type)) return start_button(pool, actor);
     if (actor.type == ActorTypeCode::edit_text) start_text_field(pool, actor);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_actorPoolUpdateForMovieClipFirstSet(ActorPool& pool, Actor& clip)
 {
     int32_t result = 1;
     const auto run = [&](Actor& actor) {
-        if (result != 1) return false;
+        if (result != kSuccess) return false;
         const bool is_due = &actor != &clip && actor.type == ActorTypeCode::sprite &&
                             actor.frame == 0 && actor.flags & ActorFlag::first_frame_pending;
         if (is_due) result = run_first_frame(pool, actor);

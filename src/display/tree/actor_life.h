@@ -8,8 +8,8 @@
 
 struct ActorPool;
 
-// Starts an actor that stands in the tree. 1, or the error of the scripts or tags that ran; the
-// actor stays in the tree then.
+// Starts an actor that stands in the tree. kSuccess, or the error of the scripts or tags that ran;
+// the actor stays in the tree then.
 int32_t q5_actorPoolInitializeActor(ActorPool& pool, Actor& actor);
 
 // Runs the first frames that a goto has left for its end.

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "base/results.h"
 #include "content/characters/text_payload.h"
 #include "content/library/resource_cache.h"
 #include "content/shapes/morph_blend.h"
@@ -179,34 +180,34 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
 {
     actor = nullptr;
     Actor* const parent = pool.current_parent.get();
-    if (!parent || parent->removed) return 1;
+    if (!parent || parent->removed) return kSuccess;
 
     Actor* const present =
         mode == PlacementMode::insert ? nullptr : find_child_at(*parent, record.depth);
     if (mode == PlacementMode::timeline) {
-        if (present && present->swapped) return 1;
+        if (present && present->swapped) return kSuccess;
         if (present && (!record.character_id || present->flags & ActorFlag::keep_in_replay)) {
             q5_actorPoolUpdateActor(pool, *present, record);
             actor = present;
-            return 1;
+            return kSuccess;
         }
-        if (!record.character_id) return 1;
+        if (!record.character_id) return kSuccess;
     }
 
-    if (present && present == pool.level0) return 1;
-    if (pool.running_first_frames >= kDeepestFirstFrame) return 1;
-    if (mode != PlacementMode::script && stands_in_itself(*parent, record)) return 1;
+    if (present && present == pool.level0) return kSuccess;
+    if (pool.running_first_frames >= kDeepestFirstFrame) return kSuccess;
+    if (mode != PlacementMode::script && stands_in_itself(*parent, record)) return kSuccess;
     if (present) {
         if (record.move) inherit_place(*present, record);
         q5_actorPoolRemoveActorAndLink(pool, *present);
     }
 
     const ActorTypeCode type = type_of(pool, record);
-    if (!can_be_placed(type)) return 1;
+    if (!can_be_placed(type)) return kSuccess;
     Actor& placed = q5_actorPoolCreateCopyActor(pool, *parent, type, record);
     take_character_facts(pool, placed);
     const int32_t result = q5_actorPoolInitializeActor(pool, placed);
-    if (result == 1) actor = &placed;
+    if (result == kSuccess) actor = &placed;
     return result;
 }
 

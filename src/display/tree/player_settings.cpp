@@ -69,7 +69,7 @@ void q5_vgFscommand(VgI&, const char* command, const char* argument)
 int32_t q5_vgFscommand2(VgI& vgi, const char* command, std::span<const String> arguments)
 {
     q5a_knlFscommand2(*vgi.kernel, command, arguments);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_vgIMECommand(VgI&, ImeCommand command, ImeRequest& request)

@@ -100,7 +100,7 @@ bool is_laid_out(const ActorPool& pool) { return pool.root && pool.root->world_m
 int32_t q5_actorPoolSetParser(ActorPool& pool, TagParser& parser)
 {
     pool.parser = &parser;
-    return q5_rendererInitialize(pool.renderer, pool.kernel) == 1 ? 0 : -1;
+    return q5_rendererInitialize(pool.renderer, pool.kernel) == kSuccess ? 0 : kFailure;
 }
 
 int32_t q5_actorPoolComposeHierarchy(ActorPool& pool)
@@ -116,7 +116,7 @@ int32_t q5_actorPoolComposeHierarchy(ActorPool& pool)
 
     mark_changed(level0, ActorFlag::matrix_changed | ActorFlag::colour_changed);
     q5_actorPoolFitScreen(pool);
-    return 1;
+    return kSuccess;
 }
 
 void q5_actorPoolFitScreen(ActorPool& pool)

@@ -24,10 +24,11 @@ enum class StageScaleMode : uint32_t { exact_fit = 0, show_all = 1, no_border = 
 
 // ---- For the player's start
 
-// Gives the pool its parser and brings up the renderer. 0, or -1 when there is nothing to draw on.
+// Gives the pool its parser and brings up the renderer. 0, or kFailure when there is nothing to
+// draw on.
 int32_t q5_actorPoolSetParser(ActorPool& pool, TagParser& parser);
 
-// Makes the root and `_level0`, still without script objects; 1, or the first error.
+// Makes the root and `_level0`, still without script objects; kSuccess, or the first error.
 int32_t q5_actorPoolComposeHierarchy(ActorPool& pool);
 
 // Lays the movie onto the screen by scale mode and alignment. Also after the screen was resized.

@@ -163,10 +163,10 @@ void draw_world(J3World& world)
 int32_t J3_RenderWorld(J3World& world)
 {
     if (!world.active_camera) return 0;
-    if (world.viewport.width < 1 || world.viewport.height < 1) return 1;
+    if (world.viewport.width < 1 || world.viewport.height < 1) return kSuccess;
     try {
         draw_world(world);
-        return 1;
+        return kSuccess;
     } catch (const std::bad_alloc&) {
         return kOutOfMemory;
     }

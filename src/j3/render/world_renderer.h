@@ -11,7 +11,7 @@
 
 #include "j3/scene/world.h"
 
-// 1; 0 without an active camera; kOutOfMemory when the picture is not whole for that reason.
+// kSuccess; 0 without an active camera; kOutOfMemory when the picture is not whole for that reason.
 int32_t J3_RenderWorld(J3World& world);
 
 // For who draws less than the whole of a prepared world, inside a ShaderScope: the camera, and then

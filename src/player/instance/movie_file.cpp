@@ -1,5 +1,6 @@
 #include "player/instance/movie_file.h"
 
+#include "base/results.h"
 #include "content/inflate/zlib_stream.h"
 #include "content/library/movie_body.h"
 #include "content/library/resource_cache.h"
@@ -59,7 +60,7 @@ int32_t swf_getPreferredSize(SwfPlayer& player, vrect& size)
     const PositionScope position(*stream);
     q5a_cisSeek(*stream, movie_header_position(player) - stream->base);
     q5_parserReadRect(*stream, size);
-    return 1;
+    return kSuccess;
 }
 
 int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size)
@@ -72,7 +73,7 @@ int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size)
     q5a_cisSeek(*stream, size_position);
     size.x2 = int16_t(q5a_cisReadWord(*stream));
     size.y2 = int16_t(q5a_cisReadWord(*stream));
-    return 1;
+    return kSuccess;
 }
 
 int64_t movie_header_position(const SwfPlayer& player)

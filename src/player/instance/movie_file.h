@@ -17,7 +17,7 @@ Owned<SwfPlayer> swf_createPlayer(PlayerHandle& handle, Owned<ContentInputStream
 // Lets go of the library and the content. The player must be stopped.
 void swf_destroyPlayer(SwfPlayer& player);
 
-// The movie's frame rectangle in pixels: 1, or 0 when a load has replaced the main movie.
+// The movie's frame rectangle in pixels: kSuccess, or 0 when a load has replaced the main movie.
 int32_t swf_getPreferredSize(SwfPlayer& player, vrect& size);
 // The same for content that tells only a width and a height, at a fixed place.
 int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size);

@@ -1,3 +1,4 @@
+#include "base/results.h"
 #include "display/text_fields/field_life.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/stage.h"
@@ -68,7 +69,7 @@ int32_t swf_resizeFrame(SwfPlayer& player)
         if (result < 0) return result;
     }
     swf_updateFullFrameBuffer(player);
-    return 1;
+    return kSuccess;
 }
 
 void swf_updateFullFrameBuffer(SwfPlayer& player)

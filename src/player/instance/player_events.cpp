@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/results.h"
 #include "classes/loaders/download_events.h"
 #include "classes/loaders/sound_objects.h"
 #include "display/input/event_queue.h"
@@ -57,7 +58,7 @@ int32_t move_focus(SwfPlayer& player, FocusMove move)
         case FocusMove::next:
             return q5_eventQueuePush(*player.event_queue, {.type = PlayerEventType::focus_next});
     }
-    return 1;
+    return kSuccess;
 }
 
 }  // namespace
@@ -74,7 +75,7 @@ int32_t swf_handlePlayerEvent(SwfPlayer& player, const HostEvent& event)
         case HostEventCode::pointer:
             if (player.state != PlayerState::playing) return 0;
             push(player, {.type = PlayerEventType(uint8_t(value)), .x = event.x, .y = event.y});
-            return 1;
+            return kSuccess;
         case HostEventCode::text_input:
             return push(player, {.type = PlayerEventType::ime, .value = value});
         case HostEventCode::focus:
@@ -82,9 +83,9 @@ int32_t swf_handlePlayerEvent(SwfPlayer& player, const HostEvent& event)
         case HostEventCode::sound_end:
             if (player.state == PlayerState::stopped) return 0;
             end_playback(*player.script_engine, uint16_t(value));
-            return 1;
+            return kSuccess;
         default:
-            return 1;
+            return kSuccess;
     }
 }
 

@@ -8,8 +8,8 @@ PlayerFunctionTable player_operations();
 
 // ---- Start and stop (start_stop.cpp)
 
-// Builds the display list, the tag reader and the scripts, and shows the first frame: 1, or 0 with
-// nothing left of it.
+// Builds the display list, the tag reader and the scripts, and shows the first frame: kSuccess, or
+// 0 with nothing left of it.
 int32_t swf_StartPlayer(SwfPlayer& player);
 
 // Takes all of that down again, so that the player can start anew.
@@ -33,8 +33,8 @@ void swf_resumePlayer(SwfPlayer& player);
 
 // ---- Events of the host (player_events.cpp)
 
-// 1 when the event was taken or means nothing, 0 when the player's state or a full queue refuses
-// it.
+// kSuccess when the event was taken or means nothing, 0 when the player's state or a full queue
+// refuses it.
 int32_t swf_handlePlayerEvent(SwfPlayer& player, const HostEvent& event);
 void swf_handleHttpEvent(SwfPlayer& player, const HttpEvent& event);
 

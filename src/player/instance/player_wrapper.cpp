@@ -138,7 +138,7 @@ void tell(PlayerHandle* handle, Operation operation)
 {
     call(handle, 0, [&](const PlayerFunctionTable& functions, SwfPlayer& player) {
         operation(functions, player);
-        return 1;
+        return kSuccess;
     });
 }
 
@@ -224,10 +224,10 @@ int32_t q5wi_handlePlayerEvent(PlayerHandle* handle, int32_t code, int32_t a, in
     if (!is_running(handle)) return 0;
     if (HostEventCode(code) == HostEventCode::tick) {
         swf_timerProcess(*handle->player);  // may have ended the player
-        return 1;
+        return kSuccess;
     }
     tell(handle, [=](auto&, auto&) { route_event(*handle, code, a, b, c); });
-    return 1;
+    return kSuccess;
 }
 
 void q5wi_pause(PlayerHandle* handle)
@@ -269,7 +269,7 @@ int32_t q5wi_resizeFrame(PlayerHandle* handle)
     read_screen(*handle);
     const int32_t result = call(
         handle, 0, [](auto& functions, auto& player) { return functions.resize_frame(player); });
-    if (result != 1) handle->display = earlier;
+    if (result != kSuccess) handle->display = earlier;
     return result;
 }
 
@@ -281,7 +281,7 @@ void q5wi_updateFullFrameBuffer(PlayerHandle* handle)
 int32_t q5wi_rotateFrame(PlayerHandle* handle, int32_t quarters)
 {
     tell(handle, [=](auto&, auto& player) { turn_screen(player, quarters); });
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5wi_isAvailableScaleAndPanning(PlayerHandle*) { return 0; }
@@ -360,7 +360,7 @@ void q5wi_eventQueueDeleteAll(PlayerHandle* handle)
 int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* value,
                          const char* target)
 {
-    if (!handle || !name || !value) return -2;
+    if (!handle || !name || !value) return kNoTarget;
     try {
         return handle->functions.set_flash_var(*handle->player, name, value, text_or_empty(target));
     } catch (const std::bad_alloc&) {
@@ -371,7 +371,7 @@ int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* val
 int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char* name,
                            const char* value, int32_t mode, char separator)
 {
-    if (!handle || !name || !value) return -2;
+    if (!handle || !name || !value) return kNoTarget;
     return call(handle, kFailure, [=](auto& functions, auto& player) {
         return functions.set_flash_var_ex(player, name, value, mode, text_or_empty(target),
                                           separator);
@@ -391,7 +391,7 @@ int32_t q5wi_sendExtendedEvent(PlayerHandle* handle, int32_t count, const char* 
 int32_t q5wi_callFrameAction(PlayerHandle* handle, const char* target, const char* label,
                              uint32_t frame)
 {
-    if (!is_running(handle)) return 1;
+    if (!is_running(handle)) return kSuccess;
     return call(handle, kOutOfMemory, [=](auto& functions, auto& player) {
         return functions.call_frame_action(player, text_or_empty(target), text_or_empty(label),
                                            frame);

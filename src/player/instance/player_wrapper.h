@@ -48,17 +48,18 @@ KETU_EXPORT PlayerHandle* q5wi_createFromMemory(DeviceInfo* device, const uint8_
                                                 size_t size, uint32_t heap);
 KETU_EXPORT PlayerHandle* q5wi_createFromFile(DeviceInfo* device, const char* path, uint32_t heap);
 
-// The movie's frame rectangle in pixels: 1, or 0 when a load has replaced the main movie.
+// The movie's frame rectangle in pixels: kSuccess, or 0 when a load has replaced the main movie.
 KETU_EXPORT int32_t q5wi_getPreferredSize(PlayerHandle* handle, vrect* size);
 
-// Starts the player and shows the first frame: 1, or 0 on failure. The two texts are only kept.
+// Starts the player and shows the first frame: kSuccess, or 0 on failure. The two texts are only
+// kept.
 KETU_EXPORT int32_t q5wi_initialize(PlayerHandle* handle, const char* first, const char* second);
 
 // Runs the first tick, which asks the host for the next one.
 KETU_EXPORT int32_t q5wi_play(PlayerHandle* handle);
 
 // An event of the host, by the numbers of HostEventCode: 0 when there is no player or it is
-// stopped, else 1.
+// stopped, else kSuccess.
 KETU_EXPORT int32_t q5wi_handlePlayerEvent(PlayerHandle* handle, int32_t code, int32_t a, int32_t b,
                                            int32_t c);
 
@@ -96,16 +97,16 @@ KETU_EXPORT void q5wi_flushEditTextBuffer(PlayerHandle* handle);
 // Drops all input that waits for the next tick.
 KETU_EXPORT void q5wi_eventQueueDeleteAll(PlayerHandle* handle);
 
-// -2 without a handle, a name or a value, -1 without memory. A null target is the clip whose script
-// is calling the host, else the main timeline.
+// kNoTarget without a handle, a name or a value, kFailure without memory. A null target is the clip
+// whose script is calling the host, else the main timeline.
 KETU_EXPORT int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* value,
                                      const char* target);
 // The same; a separator other than 0 splits the value into an array.
 KETU_EXPORT int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char* name,
                                        const char* value, int32_t mode, char separator);
 
-// Texts for the scripts' listeners, delivered at the next tick: 1, or 0 when there is nothing to
-// send.
+// Texts for the scripts' listeners, delivered at the next tick: kSuccess, or 0 when there is
+// nothing to send.
 KETU_EXPORT int32_t q5wi_sendExtendedEvent(PlayerHandle* handle, int32_t count,
                                            const char* const* texts);
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/results.h"
 #include "classes/host/external_interface.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
@@ -35,13 +36,13 @@ int32_t swf_setFlashVar(SwfPlayer& player, std::string_view name, std::string_vi
         return q5_scriptSetSpriteVariableValue2(*player.script_engine, target, name, value);
     }
     player.pending_flash_vars.push_back({String(name), String(value), String(target)});
-    return 1;
+    return kSuccess;
 }
 
 int32_t swf_setFlashVarEx(SwfPlayer& player, std::string_view name, std::string_view value,
                           int32_t mode, std::string_view target, char separator)
 {
-    if (!player.script_engine) return -1;
+    if (!player.script_engine) return kFailure;
     return q5_scriptSetSpriteVariableValue2Ex(*player.script_engine, name, value, mode, target,
                                               separator);
 }
@@ -50,7 +51,7 @@ int32_t swf_sendExtendedEvent(SwfPlayer& player, ExtendedEventRecord event)
 {
     if (!player.script_engine || event.texts.empty()) return 0;
     player.extended_events.push_back(std::move(event));
-    return 1;
+    return kSuccess;
 }
 
 int32_t swf_callFrameAction(SwfPlayer& player, std::string_view target, std::string_view label,
@@ -58,9 +59,9 @@ int32_t swf_callFrameAction(SwfPlayer& player, std::string_view target, std::str
 {
     Actor* const clip =
         target.empty() ? nullptr : get_sprite_by_name(*player.script_engine, target);
-    if (!clip) return 1;
+    if (!clip) return kSuccess;
     if (!label.empty()) return q5_vgCallLabel(*player.vgi, *clip, label);
-    return frame == 0 ? 1 : q5_vgCall(*player.vgi, *clip, int32_t(frame));
+    return frame == 0 ? kSuccess : q5_vgCall(*player.vgi, *clip, int32_t(frame));
 }
 
 int32_t swf_externalInterface(SwfPlayer& player, std::string_view name,
@@ -78,11 +79,11 @@ int32_t swf_externalInterface(SwfPlayer& player, std::string_view name,
     const std::optional<ScriptValue> value = result_of(engine, callback, values);
     if (!value || value->is_function()) return 0;
     if (!value->is_undefined()) result = make_records(engine, std::span(&*value, 1));
-    return 1;
+    return kSuccess;
 }
 
 int32_t swf_externalInterfaceFree(SwfPlayer&, ExternalInterfaceArg* result)
 {
     q5_scriptDestroyVariable(result, 1);
-    return 1;
+    return kSuccess;
 }

@@ -40,21 +40,21 @@ int32_t make_display_list(SwfPlayer& player)
     player.update_mode = UpdateMode::full;
     player.support_3d_view = false;
     player.eye_angle = 1;
-    return 1;
+    return kSuccess;
 }
 
 // Brings up the renderer as well, which may choose another update mode for the surface.
 int32_t make_tag_reader(SwfPlayer& player)
 {
     player.parser = q5_parserCreate(*player.cache, *player.actor_pool);
-    return q5_actorPoolSetParser(*player.actor_pool, *player.parser) < 0 ? -1 : 1;
+    return q5_actorPoolSetParser(*player.actor_pool, *player.parser) < 0 ? kFailure : kSuccess;
 }
 
 int32_t join_parts(SwfPlayer& player)
 {
     player.vgi = make_owned<VgI>();
     q5_vgInitialize(player.handle, *player.vgi, *player.cache, *player.actor_pool, *player.parser);
-    return 1;
+    return kSuccess;
 }
 
 int32_t make_scripts(SwfPlayer& player)
@@ -63,28 +63,28 @@ int32_t make_scripts(SwfPlayer& player)
     movie.file_attributes = read_file_attributes(*movie.main_timeline->stream, movie.swf_version);
     q5_resourcePool_Util_CreateMainResource(*player.cache, player.actor_pool->frame_count);
     q5_eventQueueInitialize(*player.event_queue);
-    return q5_scriptEngineCreate(*player.vgi) ? 1 : -1;
+    return q5_scriptEngineCreate(*player.vgi) ? kSuccess : kFailure;
 }
 
 // Places what the first frame holds, and queues the load event of the main movie.
 int32_t swf_initailizePlayer(SwfPlayer& player)
 {
     ActorPool& pool = *player.actor_pool;
-    if (q5_scriptProcess(*player.script_engine) < 0) return -1;
-    if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return -1;
+    if (q5_scriptProcess(*player.script_engine) < 0) return kFailure;
+    if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return kFailure;
     q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
-    return 1;
+    return kSuccess;
 }
 
 int32_t show_first_frame(SwfPlayer& player)
 {
     ActorPool& pool = *player.actor_pool;
-    if (q5_scriptProcess(*player.script_engine) < 0) return -1;
-    if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return -1;
-    if (q5_actorPoolDraw(pool, true) < 0) return -1;
+    if (q5_scriptProcess(*player.script_engine) < 0) return kFailure;
+    if (q5_actorPoolMakeAllRenderingObject(pool, *pool.root) < 0) return kFailure;
+    if (q5_actorPoolDraw(pool, true) < 0) return kFailure;
     pool.dirty.full_redraw = false;
     swf_flushLCD(player);
-    return 1;
+    return kSuccess;
 }
 
 constexpr char kFirstFrameFailure[] = "ScriptEngine Initialize Fail. Stop Player!";
@@ -107,7 +107,7 @@ int32_t swf_StartPlayer(SwfPlayer& player)
 {
     if (!q5_cacheGetCis(*player.cache, 0)) return 0;  // a load has replaced the main movie
     player.state = PlayerState::playing;
-    if (run_stages(player, kStart)) return 1;
+    if (run_stages(player, kStart)) return kSuccess;
     swf_StopPlayer(player);
     return 0;
 }

@@ -1,6 +1,7 @@
 // One tick, from the host's timer to the frame on the screen. The table of stages is the order of
 // work.
 
+#include "base/results.h"
 #include "classes/host/extended_events.h"
 #include "classes/loading/lazy_loads.h"
 #include "content/library/resource_cache.h"
@@ -25,19 +26,19 @@ namespace {
 int32_t hear_sockets(SwfPlayer& player)
 {
     poll_sockets(player.handle);
-    return 1;
+    return kSuccess;
 }
 
 int32_t start_deferred_loads(SwfPlayer& player)
 {
     q5_scriptCheckAndFreeLazyLoadList(*player.script_engine);
-    return 1;
+    return kSuccess;
 }
 
 int32_t limit_video_memory(SwfPlayer& player)
 {
     limit_gpu_memory(*player.cache);
-    return 1;
+    return kSuccess;
 }
 
 // One run of events that share their first two texts; each other run waits for a later tick.
@@ -47,7 +48,7 @@ int32_t deliver_extended_events(SwfPlayer& player)
     const auto text = [](const ExtendedEventRecord& event, size_t place) {
         return place < event.texts.size() ? event.texts[place] : String();
     };
-    if (events.empty()) return 1;
+    if (events.empty()) return kSuccess;
     const String first = text(events.front(), 0), second = text(events.front(), 1);
     while (!events.empty() && text(events.front(), 0) == first &&
            text(events.front(), 1) == second) {
@@ -55,25 +56,25 @@ int32_t deliver_extended_events(SwfPlayer& player)
         events.pop_front();
         q5_scriptSendExtendedEvent(*player.script_engine, event.texts);
     }
-    return 1;
+    return kSuccess;
 }
 
 int32_t announce_changed_texts(SwfPlayer& player)
 {
     announce_text_changes(*player.actor_pool);
-    return 1;
+    return kSuccess;
 }
 
 int32_t process_input(SwfPlayer& player)
 {
-    if (player.actor_pool->replay.is_running()) return 1;
+    if (player.actor_pool->replay.is_running()) return kSuccess;
     return q5_eventProcess_ExternalEvent(*player.vgi, *player.event_queue);
 }
 
 int32_t fire_timers(SwfPlayer& player)
 {
     q5_eventProcess_TimerEvent(*player.script_engine);
-    return 1;
+    return kSuccess;
 }
 
 int32_t advance_timelines(SwfPlayer& player)
@@ -83,7 +84,7 @@ int32_t advance_timelines(SwfPlayer& player)
 
 int32_t swf_scriptProcessFrameActions(SwfPlayer& player)
 {
-    if (player.actor_pool->replay.is_running()) return 1;
+    if (player.actor_pool->replay.is_running()) return kSuccess;
     return q5_scriptProcess(*player.script_engine);
 }
 
@@ -98,12 +99,12 @@ int32_t draw(SwfPlayer& player)
 {
     ActorPool& pool = *player.actor_pool;
     if (std::exchange(player.is_picture_stale, false)) pool.dirty.full_redraw = true;
-    if (!pool.dirty.needs_draw()) return 1;
+    if (!pool.dirty.needs_draw()) return kSuccess;
     const int32_t result = q5_actorPoolDraw(pool, true);
     if (result < 0) return result;
     pool.dirty.clear();  // first: the host may change something when it hears of the picture
     swf_flushLCD(player);
-    return 1;
+    return kSuccess;
 }
 
 constexpr char kScriptFailure[] = "ScriptProcess Error! Play를 중지합니다.";

@@ -9,6 +9,7 @@
 #include <cstdlib>
 
 #include "base/numbers.h"
+#include "base/results.h"
 #include "display/input/dragging.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/timeline/timeline.h"
@@ -182,7 +183,7 @@ void goto_frame_2(ScriptRun& run)
         const int32_t number = convert_string_to_integer_10(text.view()).value_or(0);
         result = q5_vgGotoFrame(vgi, *clip, number - 1);
     }
-    if (result == 1 && flags & kPlay) q5_vgPlay(vgi, *clip);
+    if (result == kSuccess && flags & kPlay) q5_vgPlay(vgi, *clip);
     after_jump(run, result);
 }
 

@@ -48,7 +48,8 @@ CallResult step_timeline(ScriptEngine& engine, const ScriptValue& object, Argume
     return CallResult::done;
 }
 
-// 1 when the clip went there, 0 when the value names no frame, negative when the way there failed.
+// kSuccess when the clip went there, 0 when the value names no frame, negative when the way there
+// failed.
 int32_t go_to(ScriptEngine& engine, Actor& clip, const ScriptValue& frame)
 {
     const ScriptObject* const object = frame.object();
@@ -75,7 +76,7 @@ CallResult go_and(ScriptEngine& engine, const ScriptValue& object, Arguments arg
     const int32_t result = go_to(engine, *clip, arguments[0]);
     if (result == kOutOfMemory) throw std::bad_alloc();
     if (result < 0) return CallResult::refused;
-    if (result == 1 && plays) q5_vgPlay(engine.vgi, *clip);
+    if (result == kSuccess && plays) q5_vgPlay(engine.vgi, *clip);
     end_if_clip_is_gone(*engine.run.running);
     return CallResult::done;
 }

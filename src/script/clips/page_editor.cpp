@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/numbers.h"
+#include "base/results.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/timeline/timeline.h"
 #include "script/engine_record.h"
@@ -108,5 +109,5 @@ int32_t q5_script2CClearPageInfoAdd(ScriptEngine& engine, Arguments arguments)
         Actor* const icon = icon_of(argument(arguments, 1), name);
         if (icon) q5_vgRemoveMovieclip(engine.vgi, *icon);
     }
-    return 1;
+    return kSuccess;
 }

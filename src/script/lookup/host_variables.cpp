@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/results.h"
 #include "base/scoped_value.h"
 #include "display/tree/actor.h"
 #include "kernel/log.h"
@@ -176,13 +177,13 @@ int32_t q5_scriptSetSpriteVariableValue2(ScriptEngine& engine, std::string_view 
                                          std::string_view path, std::string_view value)
 {
     const Holder holder = find_flash_variable(engine, target, path);
-    if (!holder.object) return -2;
+    if (!holder.object) return kNoTarget;
     const bool was_there = vhash_get(holder.object->members, holder.name);
     if (set_check_script_object_addProperty(engine, holder.object, holder.name, value)) {
-        return was_there ? 2 : 1;
+        return was_there ? 2 : kSuccess;
     }
     set_member_with_predefined_member(engine, *holder.object, holder.name, value);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_view path,
@@ -191,10 +192,10 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
                                            std::string_view target, char separator)
 {
     const Holder holder = find_flash_variable(engine, target, path);
-    if (!holder.object) return -2;
+    if (!holder.object) return kNoTarget;
     if (separator == 0) {
         set_member_with_predefined_member(engine, *holder.object, holder.name, value);
-        return 1;
+        return kSuccess;
     }
     ScriptValue array = get_member(*holder.object, holder.name);
     const bool is_refilled = start_index && object_of_class(array, ObjectType::array);
@@ -203,7 +204,7 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
     if (start_index) start = uint32_t(std::max(*start_index, 0));
     vis_split_string_to_array(*array.object(), value, start, separator);
     set_member_with_predefined_member(engine, *holder.object, holder.name, array);
-    return 1;
+    return kSuccess;
 }
 
 int32_t q5_scriptEngine_Util_setFlashVar(ScriptEngine& engine)
@@ -219,5 +220,5 @@ int32_t q5_scriptEngine_Util_setFlashVar(ScriptEngine& engine)
         }
         pending.pop_back();
     }
-    return 1;
+    return kSuccess;
 }

@@ -47,8 +47,8 @@ void q5_setVariableValue(ScriptEngine& engine, ScriptObject& object, std::string
 void q5_scriptSetSpriteVariableValue(ScriptEngine& engine, Actor& actor, std::string_view path,
                                      const ScriptValue& value);
 
-// ---- Flash variables of the host. An empty target is the current clip. 1 stored, 2 handed to a
-// setter of a member that was there, -2 when there is no such target.
+// ---- Flash variables of the host. An empty target is the current clip. kSuccess, or 2 when the
+// setter of a member that was there has taken it; kNoTarget when there is no such target.
 
 int32_t q5_scriptSetSpriteVariableValue2(ScriptEngine& engine, std::string_view target,
                                          std::string_view path, std::string_view value);

@@ -332,7 +332,7 @@ int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
     const ScopedValue nested(run.is_nested, is_nested);
 
     if (!is_nested) run.time.begin();
-    int32_t result = 1;
+    int32_t result = kSuccess;
     bool is_whole = false;
     try {
         is_whole = run_levels(run, lowest);

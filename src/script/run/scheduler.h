@@ -53,7 +53,7 @@ ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, Action
 void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip);
 
 // Runs everything that is queued. Without `clear_stack` the values that calls have left stay on the
-// value stack for the caller. The result is 1, or the negative code of what ended the run.
+// value stack for the caller. The result is kSuccess, or the negative code of what ended the run.
 //
 // May be called while a script runs (the host calls back): it then runs what is queued above that
 // script, which waits meanwhile.
