@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <span>
 
+#include "script/code/opcodes.h"
+
 class ScriptName;
 struct ScriptRun;
 
@@ -13,7 +15,7 @@ struct ScriptRun;
 using ActionHandler = void (*)(ScriptRun& run);
 
 struct ActionRow {
-    uint8_t opcode;
+    Opcode opcode;
     ActionHandler run;
 };
 

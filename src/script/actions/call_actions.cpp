@@ -217,8 +217,8 @@ void call_method(ScriptRun& run)
 }
 
 constexpr ActionRow kActions[] = {
-    {0x3D, call_function},
-    {0x52, call_method},
+    {Opcode::CallFunction, call_function},
+    {Opcode::CallMethod, call_method},
 };
 
 }  // namespace

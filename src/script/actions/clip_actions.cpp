@@ -272,13 +272,26 @@ void start_drag(ScriptRun& run)
 void end_drag(ScriptRun& run) { q5_vgStopDrag(run.engine.vgi); }
 
 constexpr ActionRow kActions[] = {
-    {0x04, next_frame},   {0x05, previous_frame}, {0x06, play},
-    {0x07, stop},         {0x08, toggle_quality}, {0x09, stop_sounds},
-    {0x20, set_target_2}, {0x24, clone_sprite},   {0x25, remove_sprite},
-    {0x26, trace},        {0x27, start_drag},     {0x28, end_drag},
-    {0x2D, fscommand_2},  {0x34, get_time},       {0x81, goto_frame},
-    {0x8B, set_target},   {0x8C, goto_label},     {0x8D, wait_for_frame_2},
-    {0x9E, call},         {0x9F, goto_frame_2},
+    {Opcode::NextFrame, next_frame},
+    {Opcode::PreviousFrame, previous_frame},
+    {Opcode::Play, play},
+    {Opcode::Stop, stop},
+    {Opcode::ToggleQuality, toggle_quality},
+    {Opcode::StopSounds, stop_sounds},
+    {Opcode::SetTarget2, set_target_2},
+    {Opcode::CloneSprite, clone_sprite},
+    {Opcode::RemoveSprite, remove_sprite},
+    {Opcode::Trace, trace},
+    {Opcode::StartDrag, start_drag},
+    {Opcode::EndDrag, end_drag},
+    {Opcode::FSCommand2, fscommand_2},
+    {Opcode::GetTime, get_time},
+    {Opcode::GotoFrame, goto_frame},
+    {Opcode::SetTarget, set_target},
+    {Opcode::GotoLabel, goto_label},
+    {Opcode::WaitForFrame2, wait_for_frame_2},
+    {Opcode::Call, call},
+    {Opcode::GotoFrame2, goto_frame_2},
 };
 
 }  // namespace

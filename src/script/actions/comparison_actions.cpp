@@ -153,8 +153,14 @@ void logical_or(ScriptRun& run)
 }
 
 constexpr ActionRow kActions[] = {
-    {0x0E, equals}, {0x0F, less},     {0x10, logical_and},   {0x11, logical_or},
-    {0x48, less_2}, {0x49, equals_2}, {0x66, strict_equals}, {0x67, greater},
+    {Opcode::Equals, equals},
+    {Opcode::Less, less},
+    {Opcode::And, logical_and},
+    {Opcode::Or, logical_or},
+    {Opcode::Less2, less_2},
+    {Opcode::Equals2, equals_2},
+    {Opcode::StrictEquals, strict_equals},
+    {Opcode::Greater, greater},
 };
 
 }  // namespace

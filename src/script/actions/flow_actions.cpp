@@ -55,10 +55,10 @@ void try_action(ScriptRun& run)
 void throw_action(ScriptRun& run) { throw_value(*run.running, run.values.pop()); }
 
 constexpr ActionRow kActions[] = {
-    {0x2A, throw_action},
-    {0x87, store_register},
-    {0x8F, try_action},
-    {0x94, with},
+    {Opcode::Throw, throw_action},
+    {Opcode::StoreRegister, store_register},
+    {Opcode::Try, try_action},
+    {Opcode::With, with},
 };
 
 }  // namespace

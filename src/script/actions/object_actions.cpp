@@ -297,10 +297,21 @@ void enumerate(ScriptRun& run)
 void enumerate_2(ScriptRun& run) { push_member_names(run, run.values.pop()); }
 
 constexpr ActionRow kActions[] = {
-    {0x2B, cast},        {0x2C, implements},        {0x3A, delete_member},     {0x40, new_object},
-    {0x42, init_array},  {0x43, init_object},       {0x44, type_of},           {0x45, target_path},
-    {0x46, enumerate},   {0x4E, get_member_action}, {0x4F, set_member_action}, {0x53, new_method},
-    {0x54, instance_of}, {0x55, enumerate_2},       {0x69, extends},
+    {Opcode::CastOp, cast},
+    {Opcode::ImplementsOp, implements},
+    {Opcode::Delete, delete_member},
+    {Opcode::NewObject, new_object},
+    {Opcode::InitArray, init_array},
+    {Opcode::InitObject, init_object},
+    {Opcode::TypeOf, type_of},
+    {Opcode::TargetPath, target_path},
+    {Opcode::Enumerate, enumerate},
+    {Opcode::GetMember, get_member_action},
+    {Opcode::SetMember, set_member_action},
+    {Opcode::NewMethod, new_method},
+    {Opcode::InstanceOf, instance_of},
+    {Opcode::Enumerate2, enumerate_2},
+    {Opcode::Extends, extends},
 };
 
 }  // namespace

@@ -144,11 +144,19 @@ void mb_ascii_to_char(ScriptRun& run)
 }
 
 constexpr ActionRow kActions[] = {
-    {0x13, string_equals},    {0x14, string_length},    {0x15, string_extract},
-    {0x21, string_add},       {0x29, string_less},      {0x31, string_length},
-    {0x32, char_to_ascii},    {0x33, ascii_to_char},    {0x35, mb_string_extract},
-    {0x36, mb_char_to_ascii}, {0x37, mb_ascii_to_char}, {0x4B, to_string},
-    {0x68, string_greater},
+    {Opcode::StringEquals, string_equals},
+    {Opcode::StringLength, string_length},
+    {Opcode::StringExtract, string_extract},
+    {Opcode::StringAdd, string_add},
+    {Opcode::StringLess, string_less},
+    {Opcode::MBStringLength, string_length},
+    {Opcode::CharToAscii, char_to_ascii},
+    {Opcode::AsciiToChar, ascii_to_char},
+    {Opcode::MBStringExtract, mb_string_extract},
+    {Opcode::MBCharToAscii, mb_char_to_ascii},
+    {Opcode::MBAsciiToChar, mb_ascii_to_char},
+    {Opcode::ToString, to_string},
+    {Opcode::StringGreater, string_greater},
 };
 
 }  // namespace

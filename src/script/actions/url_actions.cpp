@@ -80,7 +80,10 @@ void get_url_2(ScriptRun& run)
     }
 }
 
-constexpr ActionRow kActions[] = {{0x83, get_url}, {0x9A, get_url_2}};
+constexpr ActionRow kActions[] = {
+    {Opcode::GetURL, get_url},
+    {Opcode::GetURL2, get_url_2},
+};
 
 }  // namespace
 

@@ -212,9 +212,13 @@ void set_property_action(ScriptRun& run)
 }
 
 constexpr ActionRow kActions[] = {
-    {0x1C, get_variable},        {0x1D, set_variable}, {0x22, get_property_action},
-    {0x23, set_property_action}, {0x3B, delete_2},     {0x3C, define_local},
-    {0x41, define_local_2},
+    {Opcode::GetVariable, get_variable},
+    {Opcode::SetVariable, set_variable},
+    {Opcode::GetProperty, get_property_action},
+    {Opcode::SetProperty, set_property_action},
+    {Opcode::Delete2, delete_2},
+    {Opcode::DefineLocal, define_local},
+    {Opcode::DefineLocal2, define_local_2},
 };
 
 }  // namespace

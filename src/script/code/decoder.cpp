@@ -6,6 +6,7 @@
 #include "kernel/log.h"
 #include "script/actions/action_table.h"
 #include "script/code/byte_code_reader.h"
+#include "script/code/opcodes.h"
 #include "script/code/run_writer.h"
 
 namespace {
@@ -327,65 +328,65 @@ void with_arguments(Decoder& decoder)
 using Decode = void (*)(Decoder& decoder);
 
 constexpr struct {
-    uint8_t opcode;
+    Opcode opcode;
     Decode decode;
 } kForms[] = {
-    {0x00, end},
-    {0x0A, compute<Op::add, 2>},
-    {0x0B, compute<Op::subtract, 2>},
-    {0x0C, compute<Op::multiply, 2>},
-    {0x0D, compute<Op::divide, 2>},
-    {0x0E, compute<Op::strictly_equal, 2>},
-    {0x0F, compute<Op::less, 2>},
-    {0x12, compute<Op::logical_not, 1>},
-    {0x17, pop},
-    {0x18, compute<Op::long_way, 1>},  // ToInteger
-    {0x1C, get_variable},
-    {0x1D, store_variable<Op::set_variable>},
-    {0x21, compute<Op::join, 2>},
-    {0x2A, change_blocks},  // Throw
-    {0x3C, store_variable<Op::define_local>},
-    {0x3D, call_function},
-    {0x3E, return_action},
-    {0x3F, compute<Op::modulo, 2>},
-    {0x40, new_object},
-    {0x42, with_arguments<0>},         // InitArray
-    {0x44, compute<Op::long_way, 1>},  // TypeOf
-    {0x47, compute<Op::add_or_join, 2>},
-    {0x48, compute<Op::less, 2>},
-    {0x49, compute<Op::equal, 2>},
-    {0x4A, compute<Op::long_way, 1>},  // ToNumber
-    {0x4B, compute<Op::long_way, 1>},  // ToString
-    {0x4C, push_duplicate},
-    {0x4D, stack_swap},
-    {0x4E, get_member},
-    {0x4F, set_member},
-    {0x50, compute<Op::increment, 1>},
-    {0x51, compute<Op::decrement, 1>},
-    {0x52, call_method},
-    {0x53, with_arguments<2>},  // NewMethod
-    {0x60, compute<Op::bit_and, 2>},
-    {0x61, compute<Op::bit_or, 2>},
-    {0x62, compute<Op::bit_xor, 2>},
-    {0x63, compute<Op::shift_left, 2>},
-    {0x64, compute<Op::shift_right, 2>},
-    {0x66, compute<Op::strictly_equal, 2>},
-    {0x67, compute<Op::greater, 2>},
-    {0x87, store_register},
-    {0x88, constant_pool},
-    {0x8E, define_function_2},
-    {0x8F, change_blocks},  // Try
-    {0x94, change_blocks},  // With
-    {0x96, push},
-    {0x99, jump},
-    {0x9B, define_function},
-    {0x9D, jump_if},
+    {Opcode::End, end},
+    {Opcode::Add, compute<Op::add, 2>},
+    {Opcode::Subtract, compute<Op::subtract, 2>},
+    {Opcode::Multiply, compute<Op::multiply, 2>},
+    {Opcode::Divide, compute<Op::divide, 2>},
+    {Opcode::Equals, compute<Op::strictly_equal, 2>},
+    {Opcode::Less, compute<Op::less, 2>},
+    {Opcode::Not, compute<Op::logical_not, 1>},
+    {Opcode::Pop, pop},
+    {Opcode::ToInteger, compute<Op::long_way, 1>},
+    {Opcode::GetVariable, get_variable},
+    {Opcode::SetVariable, store_variable<Op::set_variable>},
+    {Opcode::StringAdd, compute<Op::join, 2>},
+    {Opcode::Throw, change_blocks},
+    {Opcode::DefineLocal, store_variable<Op::define_local>},
+    {Opcode::CallFunction, call_function},
+    {Opcode::Return, return_action},
+    {Opcode::Modulo, compute<Op::modulo, 2>},
+    {Opcode::NewObject, new_object},
+    {Opcode::InitArray, with_arguments<0>},
+    {Opcode::TypeOf, compute<Op::long_way, 1>},
+    {Opcode::Add2, compute<Op::add_or_join, 2>},
+    {Opcode::Less2, compute<Op::less, 2>},
+    {Opcode::Equals2, compute<Op::equal, 2>},
+    {Opcode::ToNumber, compute<Op::long_way, 1>},
+    {Opcode::ToString, compute<Op::long_way, 1>},
+    {Opcode::PushDuplicate, push_duplicate},
+    {Opcode::StackSwap, stack_swap},
+    {Opcode::GetMember, get_member},
+    {Opcode::SetMember, set_member},
+    {Opcode::Increment, compute<Op::increment, 1>},
+    {Opcode::Decrement, compute<Op::decrement, 1>},
+    {Opcode::CallMethod, call_method},
+    {Opcode::NewMethod, with_arguments<2>},
+    {Opcode::BitAnd, compute<Op::bit_and, 2>},
+    {Opcode::BitOr, compute<Op::bit_or, 2>},
+    {Opcode::BitXor, compute<Op::bit_xor, 2>},
+    {Opcode::BitLShift, compute<Op::shift_left, 2>},
+    {Opcode::BitRShift, compute<Op::shift_right, 2>},
+    {Opcode::StrictEquals, compute<Op::strictly_equal, 2>},
+    {Opcode::Greater, compute<Op::greater, 2>},
+    {Opcode::StoreRegister, store_register},
+    {Opcode::ConstantPool, constant_pool},
+    {Opcode::DefineFunction2, define_function_2},
+    {Opcode::Try, change_blocks},
+    {Opcode::With, change_blocks},
+    {Opcode::Push, push},
+    {Opcode::Jump, jump},
+    {Opcode::DefineFunction, define_function},
+    {Opcode::If, jump_if},
 };
 
 constexpr auto kDecodeByOpcode = [] {
     std::array<Decode, 256> table;
     table.fill(on_value_stack);
-    for (const auto& form : kForms) table[form.opcode] = form.decode;
+    for (const auto& form : kForms) table[uint8_t(form.opcode)] = form.decode;
     return table;
 }();
 

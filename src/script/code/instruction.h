@@ -113,18 +113,20 @@ struct Instruction {
     // In the byte code: where a jump leads; for the long way, the end of the record.
     uint32_t position = 0;
 
+    // Each member tells the operations that use it.
     union {
-        uint32_t place = 0;   // in the table where the name was last found; only a guess
-        uint32_t data_size;   // of the record of an action that has data
-        uint32_t method_key;  // the class and the rule of names for which `method` was found
-        uint32_t number;      // of a shared register
-        bool decides_a_jump;  // of a comparison
+        // All with a name but call_method: where the table last had that name; only a guess.
+        uint32_t place = 0;
+        uint32_t data_size;   // long_way without operands: of the record
+        uint32_t method_key;  // call_method: the class and the rule of names `method` was found for
+        uint32_t number;      // load_shared: of the register
+        bool decides_a_jump;  // less, greater, equal, strictly_equal
     };
     union {
-        Instruction* target = nullptr;  // of a jump, once it was taken
-        const ClassMethod* method;
-        const ConstantPool* pool;
-        CodeBody* body;
+        Instruction* target = nullptr;  // jump, jump_if, jump_unless: where it leads, once taken
+        const ClassMethod* method;      // call_method
+        const ConstantPool* pool;       // use_pool
+        CodeBody* body;                 // define_function
     };
     ScriptName name;
     ScriptValue constant;
