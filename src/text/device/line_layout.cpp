@@ -120,10 +120,7 @@ private:
         RecomposedStyledTextUnit run = next_run();
         const size_t fitting = measure(run, limit);
         if (fitting == 0 && used_ == 0 && !run.text.empty()) return find_room();
-        if (fitting < run.text.size() &&
-            q5a_TextField_Render_get_DeviceTextWordwrapMeasure(run, fitting, limit)) {
-            return false;
-        }
+        if (fitting < run.text.size() && end_line_inside(run, fitting, limit)) return false;
 
         line_.runs.push_back(std::move(run));
         next_unit();
@@ -140,19 +137,27 @@ private:
         return false;
     }
 
-    // Ends the line inside the run; false when only spaces did not fit.
-    bool q5a_TextField_Render_get_DeviceTextWordwrapMeasure(RecomposedStyledTextUnit& run,
+    // Cuts a run that does not fit, behind a word if it can, and measures what stays on the line.
+    void q5a_TextField_Render_get_DeviceTextWordwrapMeasure(RecomposedStyledTextUnit& run,
                                                             size_t fitting, int32_t limit)
     {
         const bool follows_space = used_ > 0 && line_.runs.back().text.ends_with(u' ');
         const size_t count = word_boundary(run.text, fitting).value_or(follows_space ? 0 : fitting);
-        if (count == run.text.size()) return false;
-        if (count == 0) return true;
-
+        if (count == run.text.size()) return;
         run.text = run.text.substr(0, count);
         measure(run, limit);
+    }
+
+    // False when only spaces did not fit.
+    bool end_line_inside(RecomposedStyledTextUnit& run, size_t fitting, int32_t limit)
+    {
+        const size_t length = run.text.size();
+        q5a_TextField_Render_get_DeviceTextWordwrapMeasure(run, fitting, limit);
+        if (run.text.size() == length) return false;
+        if (run.text.empty()) return true;
+
+        offset_ += run.text.size();
         line_.runs.push_back(std::move(run));
-        offset_ += count;
         return true;
     }
 

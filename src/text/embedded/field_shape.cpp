@@ -48,8 +48,8 @@ vsrect grown_to(vsrect bounds, AutoSize auto_size, int64_t width, int64_t height
     return bounds;
 }
 
-// Measures the glyphs, and lets the bounds follow them if the field is to.
-GlyphMeasure q5_actorMakeEditTextGlyphStyledObject(GlyphTextObject& object, AutoSize auto_size)
+// Lets the bounds follow the glyphs if the field is to.
+GlyphMeasure measure_and_fit(GlyphTextObject& object, AutoSize auto_size)
 {
     const GlyphRules& rules = object.rules;
     const GlyphMeasure measure = q5_glyphMeasure(object.text, rules, width_in_twips(object.bounds),
@@ -61,6 +61,19 @@ GlyphMeasure q5_actorMakeEditTextGlyphStyledObject(GlyphTextObject& object, Auto
     const auto height = saturate<int32_t>(int64_t{measure.text_height} + 2 * rules.gutter);
     object.bounds = grown_to(object.bounds, auto_size, width, height);
     return q5_glyphMeasure(object.text, rules, width, height);
+}
+
+// Gives the object the glyphs of the styled text, and its bounds.
+GlyphMeasure q5_actorMakeEditTextGlyphStyledObject(const MovieFonts& movie,
+                                                   const TextFieldState& state,
+                                                   const Paragraphs& paragraphs,
+                                                   const TextFormat& format,
+                                                   GlyphTextObject& object)
+{
+    const size_t most_glyphs = state.has_max_chars ? state.max_chars : SIZE_MAX;
+    object.rules = rules_of(state, format);
+    object.text = find_glyphs(movie, paragraphs, state.font_id, most_glyphs);
+    return measure_and_fit(object, state.auto_size);
 }
 
 // ---- The shape
@@ -122,10 +135,8 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
     object.has_font = bool(q5_glyphResolveFontContext(movie, format, state.font_id));
     GlyphMeasure measure;
     if (object.has_font) {
-        object.rules = rules_of(state, format);
-        object.text = find_glyphs(movie, style_field_text(state, text, format, main_swf_version),
-                                  state.font_id, state.has_max_chars ? state.max_chars : SIZE_MAX);
-        measure = q5_actorMakeEditTextGlyphStyledObject(object, state.auto_size);
+        measure = q5_actorMakeEditTextGlyphStyledObject(
+            movie, state, style_field_text(state, text, format, main_swf_version), format, object);
     }
     state.text_width = measure.text_width;
     state.text_height = measure.text_height;
