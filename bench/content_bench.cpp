@@ -17,7 +17,7 @@
 #include "display/tree/actor_pool.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"
-#include "player/instance/player_operations.h"
+#include "player/player_operations.h"
 #include "ratio.h"
 #include "raw_inflate.h"
 #include "support/gl_surface.h"

@@ -3,7 +3,7 @@
 #include <EGL/egl.h>
 
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 
 namespace {
 

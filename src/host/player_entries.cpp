@@ -17,7 +17,7 @@
 #include "host/java_text.h"
 #include "host/player_life.h"
 #include "host/touch_gestures.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 
 namespace {
 

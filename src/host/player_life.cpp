@@ -10,7 +10,7 @@
 #include "kernel/log.h"
 #include "kernel/porting_layer.h"
 #include "kernel/streams/content_type.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 
 namespace {
 

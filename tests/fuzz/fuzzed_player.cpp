@@ -2,7 +2,7 @@
 
 #include "display/input/event_queue.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "script/run/time_limit.h"
 #include "support/cell_font.h"
 #include "support/gl_surface.h"

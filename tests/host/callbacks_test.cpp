@@ -10,7 +10,7 @@
 #include "authoring/writers/movie_writer.h"
 #include "authoring/writers/text_writer.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "support/loopback_server.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"

@@ -3,7 +3,7 @@
 #include "authoring/writers/movie_writer.h"
 #include "display/input/event_queue.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "support/players/movie_player.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "authoring/writers/movie_writer.h"
 #include "host/device.h"
 #include "kernel/external_interface_arg.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "support/hostile/failing_memory.h"
 #include "support/players/movie_player.h"
 

@@ -6,7 +6,7 @@
 #include "authoring/writers/movie_writer.h"
 #include "base/memory.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "support/hostile/failing_memory.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"

@@ -7,7 +7,7 @@
 
 #include "authoring/writers/movie_writer.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "support/players/movie_player.h"
 
 namespace {

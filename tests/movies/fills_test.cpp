@@ -8,7 +8,7 @@
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "support/players/movie_player.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "authoring/writers/movie_writer.h"
 #include "base/memory.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "script/run/time_limit.h"
 #include "support/gl_objects.h"
 #include "support/players/movie_player.h"

@@ -3,7 +3,7 @@
 #include "classes/host/extended_events.h"
 #include "classes/host/external_interface.h"
 #include "kernel/player_handle.h"
-#include "player/instance/player_operations.h"
+#include "player/player_operations.h"
 #include "script/script_engine.h"
 #include "support/script_results.h"
 

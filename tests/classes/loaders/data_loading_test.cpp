@@ -2,7 +2,7 @@
 
 #include "classes/loaders/loading_player.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "script/objects/ring_search.h"
 #include "support/script_results.h"
 

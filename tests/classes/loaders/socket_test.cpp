@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "classes/loaders/loading_player.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "support/loopback_server.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "authoring/writers/sound_writer.h"
 #include "classes/loaders/loading_player.h"
 #include "host/device.h"
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 #include "script/objects/ring_search.h"
 #include "support/script_results.h"
 

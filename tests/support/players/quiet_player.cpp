@@ -10,7 +10,7 @@
 #include "display/tree/actor_pool.h"
 #include "host/device.h"
 #include "kernel/network/socket_manager.h"
-#include "player/instance/movie_file.h"
+#include "player/movie_file.h"
 #include "script/lookup/member_access.h"
 #include "script/run/scheduler.h"
 #include "script/script_engine.h"

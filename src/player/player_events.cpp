@@ -6,7 +6,7 @@
 #include "display/input/event_queue.h"
 #include "display/input/focus.h"
 #include "display/tree/actor_pool.h"
-#include "player/instance/player_operations.h"
+#include "player/player_operations.h"
 
 namespace {
 

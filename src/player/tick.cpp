@@ -15,9 +15,9 @@
 #include "kernel/network/socket_manager.h"
 #include "kernel/player_handle.h"
 #include "kernel/porting_layer.h"
-#include "player/instance/player_operations.h"
-#include "player/instance/player_wrapper.h"
-#include "player/instance/stages.h"
+#include "player/player_operations.h"
+#include "player/player_wrapper.h"
+#include "player/stages.h"
 #include "script/events/timers.h"
 #include "script/run/scheduler.h"
 

@@ -4,8 +4,8 @@
 #include "display/tree/stage.h"
 #include "kernel/log.h"
 #include "kernel/player_handle.h"
-#include "player/instance/player_operations.h"
-#include "player/instance/stage_transform.h"
+#include "player/player_operations.h"
+#include "player/stage_transform.h"
 #include "script/run/scheduler.h"
 #include "text/device/device_font_pool.h"
 

@@ -1,4 +1,4 @@
-#include "player/instance/stage_transform.h"
+#include "player/stage_transform.h"
 
 #include <cmath>
 #include <utility>

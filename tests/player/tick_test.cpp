@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "kernel/player_handle.h"
-#include "player/instance/player_operations.h"
+#include "player/player_operations.h"
 
 namespace {
 

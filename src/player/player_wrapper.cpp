@@ -1,4 +1,4 @@
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 
 #include <new>
 
@@ -16,9 +16,9 @@
 #include "kernel/services.h"
 #include "kernel/sound_service.h"
 #include "kernel/streams/content_type.h"
-#include "player/instance/movie_file.h"
-#include "player/instance/player_operations.h"
-#include "player/instance/stage_transform.h"
+#include "player/movie_file.h"
+#include "player/player_operations.h"
+#include "player/stage_transform.h"
 #include "text/device/device_font_pool.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "player/instance/player_wrapper.h"
+#include "player/player_wrapper.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "player/instance/player_operations.h"
+#include "player/player_operations.h"
 
-#include "player/instance/movie_file.h"
+#include "player/movie_file.h"
 
 namespace {
 

@@ -11,9 +11,9 @@
 #include "display/tree/player_settings.h"
 #include "display/tree/stage.h"
 #include "kernel/player_handle.h"
-#include "player/instance/movie_file.h"
-#include "player/instance/player_operations.h"
-#include "player/instance/stages.h"
+#include "player/movie_file.h"
+#include "player/player_operations.h"
+#include "player/stages.h"
 #include "script/run/scheduler.h"
 #include "script/script_engine.h"
 

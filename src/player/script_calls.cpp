@@ -4,7 +4,7 @@
 #include "classes/host/external_interface.h"
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
-#include "player/instance/player_operations.h"
+#include "player/player_operations.h"
 #include "script/lookup/host_variables.h"
 #include "script/lookup/target_paths.h"
 #include "script/run/scheduler.h"

@@ -1,4 +1,4 @@
-#include "player/instance/movie_file.h"
+#include "player/movie_file.h"
 
 #include "base/results.h"
 #include "content/inflate/zlib_stream.h"
@@ -7,7 +7,7 @@
 #include "content/tags/record_readers.h"
 #include "kernel/network/urls.h"
 #include "kernel/player_handle.h"
-#include "player/instance/player_operations.h"
+#include "player/player_operations.h"
 
 namespace {
 

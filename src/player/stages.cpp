@@ -1,4 +1,4 @@
-#include "player/instance/stages.h"
+#include "player/stages.h"
 
 #include <algorithm>
 #include <new>
