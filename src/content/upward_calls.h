@@ -25,7 +25,7 @@ void mark_shown_characters(ActorPool& pool);
 // Byte code for the script engine, which copies it.
 Shared<CodeBlock> make_code_block(std::span<const uint8_t> code);
 
-// ---- classes/loaders
+// ---- classes/transfers
 
 // Fetches the movie that an import names, and hands it to q5_LoadImportAssetsEnd, at once or later.
 void q5_vgImportAssetTargetLoad(ActorPool& pool, ImportRecord record);

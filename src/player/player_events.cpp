@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "base/results.h"
-#include "classes/loaders/download_events.h"
-#include "classes/loaders/sound_objects.h"
+#include "classes/transfers/download_events.h"
+#include "classes/transfers/sound_objects.h"
 #include "display/input/event_queue.h"
 #include "display/input/focus.h"
 #include "display/tree/actor_pool.h"

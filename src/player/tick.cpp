@@ -3,7 +3,7 @@
 
 #include "base/results.h"
 #include "classes/host/extended_events.h"
-#include "classes/loading/lazy_loads.h"
+#include "classes/transfers/lazy_loads.h"
 #include "content/library/resource_cache.h"
 #include "display/input/clip_events.h"
 #include "display/input/event_queue.h"

@@ -20,7 +20,7 @@ struct VgI;
 void add_built_in_classes(ClassTable& classes);
 void add_3d_classes(ClassTable& classes);
 
-// ---- classes/loading and classes/loaders
+// ---- classes/loading and classes/transfers
 
 // With a method, the variables of the clip whose script runs are sent along.
 enum class SendMethod : uint8_t { none = 0, get = 1, post = 2 };

@@ -3,10 +3,10 @@
 
 #include <algorithm>
 
-#include "classes/loaders/movie_loading.h"
-#include "classes/loading/lazy_loads.h"
-#include "classes/loading/load_reports.h"
 #include "classes/loading/loading_classes.h"
+#include "classes/transfers/lazy_loads.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/movie_loading.h"
 #include "display/tree/actor.h"
 #include "script/lookup/member_access.h"
 #include "script/lookup/target_paths.h"

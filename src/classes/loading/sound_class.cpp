@@ -3,10 +3,10 @@
 
 #include <algorithm>
 
-#include "classes/loaders/sound_objects.h"
-#include "classes/loading/lazy_loads.h"
-#include "classes/loading/load_reports.h"
 #include "classes/loading/loading_classes.h"
+#include "classes/transfers/lazy_loads.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/sound_objects.h"
 #include "kernel/player_handle.h"
 #include "kernel/sound_service.h"
 #include "script/lookup/member_access.h"

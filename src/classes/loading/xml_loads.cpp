@@ -1,11 +1,11 @@
 // The methods by which XML objects load and send, and the end of their loads. Only handlers that
 // the object has itself count.
 
-#include "classes/loaders/fits_in_memory.h"
-#include "classes/loading/lazy_loads.h"
-#include "classes/loading/load_reports.h"
-#include "classes/loading/loaded_variables.h"
 #include "classes/loading/loading_classes.h"
+#include "classes/transfers/fits_in_memory.h"
+#include "classes/transfers/lazy_loads.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/loaded_variables.h"
 #include "classes/xml/xml_objects.h"
 #include "script/lookup/member_access.h"
 

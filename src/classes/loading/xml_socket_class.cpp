@@ -1,10 +1,10 @@
 // XMLSocket: exchanges texts with a server. A message goes to onData as it is, or else to onXML as
 // a new XML object.
 
-#include "classes/loaders/socket_client.h"
-#include "classes/loading/load_reports.h"
-#include "classes/loading/loaded_variables.h"
 #include "classes/loading/loading_classes.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/loaded_variables.h"
+#include "classes/transfers/socket_client.h"
 #include "classes/xml/xml_objects.h"
 #include "script/lookup/member_access.h"
 

@@ -6,9 +6,9 @@
 #include <string_view>
 
 #include "base/xml/xml_scanner.h"
-#include "classes/loading/lazy_loads.h"
 #include "classes/loading/loading_classes.h"
 #include "classes/method_arguments.h"
+#include "classes/transfers/lazy_loads.h"
 #include "classes/xml/xml_classes.h"
 #include "classes/xml/xml_objects.h"
 #include "script/lookup/member_access.h"

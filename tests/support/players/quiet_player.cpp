@@ -2,7 +2,7 @@
 
 #include "authoring/compiler/script_compiler.h"
 #include "authoring/writers/movie_writer.h"
-#include "classes/loading/lazy_loads.h"
+#include "classes/transfers/lazy_loads.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"
 #include "content/tags/tag_parser.h"

@@ -1,4 +1,4 @@
-#include "classes/loaders/clip_address.h"
+#include "classes/transfers/clip_address.h"
 
 #include "display/tree/actor.h"
 #include "script/lookup/target_paths.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "classes/loaders/loading_player.h"
+#include "classes/loading/loading_player.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"
 #include "script/objects/ring_search.h"

@@ -2,7 +2,7 @@
 
 #include "authoring/writers/asset_writer.h"
 #include "authoring/writers/sound_writer.h"
-#include "classes/loaders/loading_player.h"
+#include "classes/loading/loading_player.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"
 #include "script/objects/ring_search.h"

@@ -8,7 +8,7 @@
 
 #include <cstdint>
 
-#include "classes/loaders/requests.h"
+#include "classes/transfers/requests.h"
 #include "kernel/network/socket_manager.h"
 
 struct ActorPool;

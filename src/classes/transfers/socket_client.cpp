@@ -1,10 +1,10 @@
-#include "classes/loaders/socket_client.h"
+#include "classes/transfers/socket_client.h"
 
 #include <algorithm>
 
-#include "classes/loaders/fits_in_memory.h"
-#include "classes/loaders/loader_state.h"
-#include "classes/loading/load_reports.h"
+#include "classes/transfers/fits_in_memory.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/loader_state.h"
 #include "kernel/player_handle.h"
 #include "script/script_engine.h"
 

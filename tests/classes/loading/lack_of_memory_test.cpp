@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "authoring/compiler/script_compiler.h"
-#include "classes/loaders/loading_player.h"
+#include "classes/loading/loading_player.h"
 #include "support/hostile/failing_memory.h"
 #include "support/loopback_server.h"
 

@@ -1,7 +1,7 @@
-#include "classes/loading/loaded_variables.h"
+#include "classes/transfers/loaded_variables.h"
 
 #include "base/byte_strings.h"
-#include "classes/loading/url_variables.h"
+#include "classes/transfers/url_variables.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/network/urls.h"
 #include "kernel/porting_layer.h"

@@ -8,7 +8,7 @@
 #include <optional>
 #include <string_view>
 
-#include "classes/loaders/requests.h"
+#include "classes/transfers/requests.h"
 
 struct HttpEvent;
 

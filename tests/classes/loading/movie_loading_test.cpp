@@ -6,7 +6,7 @@
 #include "authoring/writers/asset_writer.h"
 #include "authoring/writers/byte_writer.h"
 #include "authoring/writers/picture_writer.h"
-#include "classes/loaders/loading_player.h"
+#include "classes/loading/loading_player.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/network/http_downloads.h"
 #include "script/events/timers.h"

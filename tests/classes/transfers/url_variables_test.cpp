@@ -1,4 +1,4 @@
-#include "classes/loading/url_variables.h"
+#include "classes/transfers/url_variables.h"
 
 #include <gtest/gtest.h>
 

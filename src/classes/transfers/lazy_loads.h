@@ -5,7 +5,7 @@
 
 #include <optional>
 
-#include "classes/loaders/requests.h"
+#include "classes/transfers/requests.h"
 
 struct LazyLoadEntry {
     HttpRequestKind kind;

@@ -1,11 +1,11 @@
-#include "classes/loaders/download_events.h"
+#include "classes/transfers/download_events.h"
 
 #include <algorithm>
 
-#include "classes/loaders/data_loading.h"
-#include "classes/loaders/loader_state.h"
-#include "classes/loaders/movie_loading.h"
-#include "classes/loaders/sound_objects.h"
+#include "classes/transfers/data_loading.h"
+#include "classes/transfers/loader_state.h"
+#include "classes/transfers/movie_loading.h"
+#include "classes/transfers/sound_objects.h"
 #include "kernel/network/http_downloads.h"
 
 namespace {

@@ -1,8 +1,8 @@
-#include "classes/loaders/requests.h"
+#include "classes/transfers/requests.h"
 
 #include <algorithm>
 
-#include "classes/loaders/loader_state.h"
+#include "classes/transfers/loader_state.h"
 #include "kernel/network/http_downloads.h"
 #include "kernel/network/urls.h"
 #include "kernel/player_handle.h"

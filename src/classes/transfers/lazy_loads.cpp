@@ -1,14 +1,14 @@
-#include "classes/loading/lazy_loads.h"
+#include "classes/transfers/lazy_loads.h"
 
 #include <algorithm>
 
-#include "classes/loaders/data_loading.h"
-#include "classes/loaders/fits_in_memory.h"
-#include "classes/loaders/loader_state.h"
-#include "classes/loaders/movie_loading.h"
-#include "classes/loaders/sound_objects.h"
-#include "classes/loading/load_reports.h"
-#include "classes/loading/loaded_variables.h"
+#include "classes/transfers/data_loading.h"
+#include "classes/transfers/fits_in_memory.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/loaded_variables.h"
+#include "classes/transfers/loader_state.h"
+#include "classes/transfers/movie_loading.h"
+#include "classes/transfers/sound_objects.h"
 #include "content/library/movie_opener.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/log.h"

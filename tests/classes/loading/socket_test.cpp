@@ -3,7 +3,7 @@
 #include <chrono>
 #include <thread>
 
-#include "classes/loaders/loading_player.h"
+#include "classes/loading/loading_player.h"
 #include "player/player_wrapper.h"
 #include "support/loopback_server.h"
 

@@ -1,9 +1,9 @@
-#include "classes/loaders/sound_objects.h"
+#include "classes/transfers/sound_objects.h"
 
 #include "base/numbers.h"
-#include "classes/loaders/loader_state.h"
-#include "classes/loading/lazy_loads.h"
-#include "classes/loading/load_reports.h"
+#include "classes/transfers/lazy_loads.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/loader_state.h"
 #include "content/characters/sound_payload.h"
 #include "content/library/resource_cache.h"
 #include "display/tree/actor_pool.h"

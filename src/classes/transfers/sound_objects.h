@@ -10,7 +10,7 @@
 #include <optional>
 #include <string_view>
 
-#include "classes/loaders/requests.h"
+#include "classes/transfers/requests.h"
 
 struct HttpEvent;
 

@@ -1,14 +1,14 @@
-#include "classes/loaders/movie_loading.h"
+#include "classes/transfers/movie_loading.h"
 
 #include <algorithm>
 
 #include "base/numbers.h"
 #include "base/results.h"
-#include "classes/loaders/fits_in_memory.h"
-#include "classes/loaders/loader_state.h"
-#include "classes/loading/lazy_loads.h"
-#include "classes/loading/load_reports.h"
-#include "classes/loading/loaded_variables.h"
+#include "classes/transfers/fits_in_memory.h"
+#include "classes/transfers/lazy_loads.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/loaded_variables.h"
+#include "classes/transfers/loader_state.h"
 #include "content/library/movie_opener.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"

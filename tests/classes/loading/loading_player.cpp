@@ -1,4 +1,4 @@
-#include "classes/loaders/loading_player.h"
+#include "classes/loading/loading_player.h"
 
 #include <gtest/gtest.h>
 

@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "classes/loaders/clip_address.h"
+#include "classes/transfers/clip_address.h"
 #include "content/library/asset_import.h"
 #include "script/upward_calls.h"
 #include "script/values/value.h"

@@ -1,4 +1,4 @@
-#include "classes/loading/load_reports.h"
+#include "classes/transfers/load_reports.h"
 
 #include "script/run/scheduler.h"
 

@@ -1,9 +1,9 @@
-#include "classes/loaders/data_loading.h"
+#include "classes/transfers/data_loading.h"
 
 #include "base/byte_strings.h"
-#include "classes/loaders/fits_in_memory.h"
-#include "classes/loading/load_reports.h"
-#include "classes/loading/loaded_variables.h"
+#include "classes/transfers/fits_in_memory.h"
+#include "classes/transfers/load_reports.h"
+#include "classes/transfers/loaded_variables.h"
 #include "classes/xml/xml_objects.h"
 #include "display/input/clip_events.h"
 #include "display/tree/actor_pool.h"

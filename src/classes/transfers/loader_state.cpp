@@ -1,4 +1,4 @@
-#include "classes/loaders/loader_state.h"
+#include "classes/transfers/loader_state.h"
 
 #include <algorithm>
 
