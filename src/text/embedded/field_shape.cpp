@@ -63,6 +63,12 @@ GlyphMeasure measure_and_fit(GlyphTextObject& object, AutoSize auto_size)
     return q5_glyphMeasure(object.text, rules, width, height);
 }
 
+bool has_glyphs(const GlyphText& text)
+{
+    return std::ranges::any_of(text.paragraphs,
+                               [](const GlyphParagraph& each) { return !each.runs.empty(); });
+}
+
 // Gives the object the glyphs of the styled text, and its bounds.
 GlyphMeasure q5_actorMakeEditTextGlyphStyledObject(const MovieFonts& movie,
                                                    const TextFieldState& state,
@@ -73,7 +79,10 @@ GlyphMeasure q5_actorMakeEditTextGlyphStyledObject(const MovieFonts& movie,
     const size_t most_glyphs = state.has_max_chars ? state.max_chars : SIZE_MAX;
     object.rules = rules_of(state, format);
     object.text = find_glyphs(movie, paragraphs, state.font_id, most_glyphs);
-    return measure_and_fit(object, state.auto_size);
+    // The tags of a text may name fonts where the field has none.
+    object.has_font =
+        has_glyphs(object.text) || q5_glyphResolveFontContext(movie, format, state.font_id);
+    return object.has_font ? measure_and_fit(object, state.auto_size) : GlyphMeasure{};
 }
 
 // ---- The shape
@@ -132,12 +141,8 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFie
     const TextFormat format = format_in_effect(state);
     GlyphTextObject object;
     object.bounds = state.bounds;
-    object.has_font = bool(q5_glyphResolveFontContext(movie, format, state.font_id));
-    GlyphMeasure measure;
-    if (object.has_font) {
-        measure = q5_actorMakeEditTextGlyphStyledObject(
-            movie, state, style_field_text(state, text, format, main_swf_version), format, object);
-    }
+    const GlyphMeasure measure = q5_actorMakeEditTextGlyphStyledObject(
+        movie, state, style_field_text(state, text, format, main_swf_version), format, object);
     state.text_width = measure.text_width;
     state.text_height = measure.text_height;
     state.maxscroll = measure.maxscroll;

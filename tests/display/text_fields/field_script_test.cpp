@@ -381,6 +381,10 @@ TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndClosestStyle)
         t0.html = true;
         t0.htmlText = "<b>a</b><font face='Plain'>a</font>";
         r.push(t0.textWidth);
+        createTextField("made", 9, 0, 0, 100, 30);
+        made.embedFonts = made.html = true;
+        made.htmlText = "<font face='Plain' size='20'>a</font>";
+        r.push(made.textWidth);
     )");
-    EXPECT_EQ(player.text("r"), "10,10,30");
+    EXPECT_EQ(player.text("r"), "10,10,30,15");
 }
