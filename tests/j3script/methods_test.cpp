@@ -112,7 +112,7 @@ TEST(Methods3D, Scene)
 
         {"s.attachModelFile()", "undefined"},
         {"s.attachModelFile('no')", "null"},
-        {"s.attachModelFile('arm.j3m').getName()", "arm"},
+        {"s.attachModelFile('arm.j3m?0.5').getName()", "arm"},
         {"s.attachModelFile('arm.j3m')", "null"},
         {"s.attachChannelFile('wave.j3a').getTarget().getName()", "arm"},
         {"s.addChannel(new Channel3D('wave'))", "null"},
@@ -126,7 +126,7 @@ TEST(Methods3D, Scene)
 
         {"s.addEffector(new BlurEffector3D('e')); s.addParticle(new Particle3D('p'));"},
         {"s.effectorsList()", "e"},
-        {"s.getEffectorByName('e').loadFile('red.tga')", "true"},
+        {"s.getEffectorByName('e').loadFile('red.tga#1')", "true"},
         {"s.removeEffectorByName('e')", "true"},
         {"s.particlesList()", "p"},
         {"s.getParticleByName('p').getProcess()", "true"},

@@ -70,9 +70,7 @@ String resolve_address(ScriptEngine& engine, std::string_view url)
 {
     String address = q5_vgConcatUrlString(player_of(engine).player->location, url);
     const bool is_local = !is_http_url(address) && !is_memmovie_url(address);
-    const size_t path_end = address.find_first_of("?#");
-    if (!is_local || path_end == String::npos) return address;
-    if (get_file_size(q5_vgFileUrl2FilePath(address)) < 0) address.resize(path_end);
+    if (is_local) address.resize(without_query(address).size());
     return address;
 }
 

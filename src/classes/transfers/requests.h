@@ -55,8 +55,8 @@ struct HttpRequestRecord {
     bool streaming = false;  // a sound plays as soon as it is there
 };
 
-// An address of a script or a tag, read from where the movie lies. Movies add queries to it that
-// are never the same, to get no old copy. A local one loses them, unless a file has that very name.
+// An address of a script or a tag, read from where the movie lies. `without_query` tells what a
+// local one loses.
 String resolve_address(ScriptEngine& engine, std::string_view url);
 
 // ---- Records

@@ -11,7 +11,7 @@
 
 struct J3Context;
 
-// None when the file cannot be opened or read.
+// None when the file cannot be opened or read. `without_query` tells what its path may end in.
 std::optional<Vector<uint8_t>> J3a_FileRead(std::string_view path);
 
 // False unless all was written.

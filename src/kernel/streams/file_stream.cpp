@@ -100,3 +100,9 @@ int32_t get_file_size(std::string_view path)
     const Owned<FileStream> stream = q5a_fioOpen(path, FileMode::read);
     return stream ? int32_t(std::min<int64_t>(stream->size, INT32_MAX)) : -1;
 }
+
+std::string_view without_query(std::string_view path)
+{
+    const std::string_view bare = path.substr(0, path.find_first_of("?#"));
+    return bare.size() == path.size() || get_file_size(path) >= 0 ? path : bare;
+}

@@ -51,3 +51,7 @@ bool q5a_fioDelete(std::string_view path);
 
 // -1 when the file cannot be opened. Scripts count bytes in 32 bits: no size is above INT32_MAX.
 int32_t get_file_size(std::string_view path);
+
+// Movies add queries to paths that are never the same, to get no old copy. The path without its
+// query and fragment, unless a file has that very name.
+std::string_view without_query(std::string_view path);
