@@ -338,17 +338,19 @@ TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndClosestStyle)
 {
     MovieWriter movie;
     movie.next_character();  // an id that stays unused
-    const auto define = [&](const char* name, bool is_bold, double advance, int form) {
+    const auto define = [&](const char* name, FontStyle style, double advance, int form) {
         return define_font(movie, {.name = name,
                                    .glyphs = {{'a', {}, advance}, {'a', {}, 9}},
-                                   .is_bold = is_bold,
+                                   .is_bold = style.is_bold,
+                                   .is_italic = style.is_italic,
                                    .form = form});
     };
-    const int plain = define("Plain", false, 0.5, 2);
-    const int bold = define("Other", true, 0.75, 3);
-    define("Other", false, 0, 2);
-    const int regular = define("Other", false, 0.25, 2);
-    define("Old", false, 0, 1);
+    const int plain = define("Plain", {}, 0.5, 2);
+    const int bold = define("Other", {.is_bold = true}, 0.75, 3);
+    const int italic = define("Other", {.is_italic = true}, 0, 2);
+    const int earlier = define("Other", {}, 0, 2);
+    const int regular = define("Other", {}, 0.25, 2);
+    define("Old", {}, 0, 1);
     export_assets(movie, {{bold, "Exported"}});
     constexpr int flags = EditTextPayload::use_outlines;
     const FieldDefinition fields[] = {
@@ -369,7 +371,9 @@ TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndClosestStyle)
 
     const MovieFonts fonts = {pool_of(player).cache, 0};
     EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, {.is_bold = true, .is_italic = true}), bold);
-    EXPECT_EQ(q5_glyphResolveFont(fonts, {"other"}, {.is_italic = true}), regular);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"other"}, {.is_italic = true}), italic);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, {}), regular);
+    EXPECT_EQ(q5_glyphResolveFont(fonts, {"Other"}, {}, uint16_t(earlier)), earlier);
     EXPECT_EQ(q5_glyphResolveFont(fonts, {"Exported"}, {}), bold);
     EXPECT_EQ(q5_glyphResolveFont(fonts, {"Old"}, {}), 0) << "fields cannot be set in it";
 
