@@ -69,8 +69,9 @@ HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
 String resolve_address(ScriptEngine& engine, std::string_view url)
 {
     String address = q5_vgConcatUrlString(player_of(engine).player->location, url);
-    const bool is_local = !is_http_url(address) && !is_memmovie_url(address);
-    if (is_local) address.resize(without_query(address).size());
+    if (is_http_url(address) || is_memmovie_url(address)) return address;
+    const String path = q5_vgFileUrl2FilePath(address);
+    address.resize(address.size() - (path.size() - without_query(path).size()));
     return address;
 }
 

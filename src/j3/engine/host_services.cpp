@@ -11,18 +11,19 @@ namespace {
 
 constexpr std::string_view kHostPicturePrefix = "memmovie://";
 
-String with_slashes(std::string_view path)
+Owned<FileStream> J3a_FileOpen(std::string_view path, FileMode mode)
 {
-    String changed(path);
-    std::ranges::replace(changed, '\\', '/');
-    return changed;
+    String with_slashes(path);
+    std::ranges::replace(with_slashes, '\\', '/');
+    if (mode == FileMode::read) with_slashes.resize(without_query(with_slashes).size());
+    return q5a_fioOpen(with_slashes, mode);
 }
 
 }  // namespace
 
 std::optional<Vector<uint8_t>> J3a_FileRead(std::string_view path)
 {
-    const Owned<FileStream> file = q5a_fioOpen(without_query(with_slashes(path)), FileMode::read);
+    const Owned<FileStream> file = J3a_FileOpen(path, FileMode::read);
     if (!file || file->size > INT32_MAX) return {};
     Vector<uint8_t> bytes(size_t(file->size));
     if (q5a_fioRead(*file, bytes.data(), bytes.size()) != bytes.size()) return {};
@@ -31,7 +32,7 @@ std::optional<Vector<uint8_t>> J3a_FileRead(std::string_view path)
 
 bool J3a_FileWrite(std::string_view path, std::span<const uint8_t> bytes)
 {
-    const Owned<FileStream> file = q5a_fioOpen(with_slashes(path), FileMode::write);
+    const Owned<FileStream> file = J3a_FileOpen(path, FileMode::write);
     return file && q5a_fioWrite(*file, bytes.data(), bytes.size()) == bytes.size();
 }
 
