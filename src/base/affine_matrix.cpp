@@ -8,25 +8,6 @@
 
 namespace {
 
-constexpr VFIXED kNearlyNothing = 655;  // one hundredth
-
-constexpr std::array<uint16_t, 513> _divideTable = [] {
-    std::array<uint16_t, 513> table{};
-    table[0] = table[1] = 65535;
-    for (uint32_t k = 2; k < table.size(); ++k) table[k] = uint16_t(65536 / k);
-    return table;
-}();
-
-bool is_near(VFIXED value, VFIXED expected)
-{
-    return std::abs(int64_t{value} - expected) <= kNearlyNothing;
-}
-
-bool is_nearly_diagonal(const vmatrix& m, VFIXED a, VFIXED d)
-{
-    return is_near(m.a, a) && is_near(m.b, 0) && is_near(m.c, 0) && is_near(m.d, d);
-}
-
 int32_t product(int32_t p, int32_t q) { return int32_t((int64_t{p} * q) >> 16); }
 
 int32_t sum_of_products(int32_t p1, int32_t q1, int32_t p2, int32_t q2)
@@ -50,29 +31,6 @@ vsrect box_of_mapped_corners(const vmatrix& m, const vsrect& r)
 }
 
 }  // namespace
-
-bool vmatrix_is_left_to_right(const vmatrix& m)
-{
-    return is_nearly_diagonal(m, -kFixedOne, kFixedOne);
-}
-
-bool vmatrix_is_upside_down(const vmatrix& m)
-{
-    return is_nearly_diagonal(m, kFixedOne, -kFixedOne);
-}
-
-bool vmatrix_is_left_to_right_upside_down(const vmatrix& m)
-{
-    return is_nearly_diagonal(m, -kFixedOne, -kFixedOne);
-}
-
-bool vmatrix_is_scale(const vmatrix& m)
-{
-    const auto magnitude = [](VFIXED value) { return value < 0 ? -value : value; };
-    const VFIXED across = std::max(magnitude(m.b), magnitude(m.c));
-    const VFIXED largest = std::max({magnitude(m.a), across, magnitude(m.d)});
-    return across <= (kNearlyNothing * largest) >> 16;
-}
 
 void vmatrix_multiply(vmatrix& out, const vmatrix& m1, const vmatrix& m2)
 {
@@ -142,6 +100,74 @@ void vmatrix_intermediate(vmatrix& out, const vmatrix& m1, const vmatrix& m2, VF
            between(m1.d, m2.d), between(m1.tx, m2.tx), between(m1.ty, m2.ty)};
 }
 
+void vmatrix_map_vpoint_txnshift(const vmatrix& m, vspoint& dst, const vspoint& src)
+{
+    dst = {product(m.a, src.x) + product(m.c, src.y) + m.tx,
+           product(m.b, src.x) + product(m.d, src.y) + m.ty};
+}
+
+void vmatrix_map_vpoint3(const vmatrix& m, int32_t& x, int32_t& y)
+{
+    const int32_t mapped_x = m.tx + sum_of_products(m.a, x, m.c, y);
+    y = m.ty + sum_of_products(m.b, x, m.d, y);
+    x = mapped_x;
+}
+
+void vmatrix_get_vsrect_boundary(const vmatrix& m, const vsrect& src, vsrect& dst)
+{
+    if (m.a == kFixedOne && m.b == 0 && m.c == 0 && m.d == kFixedOne) {
+        dst = {src.x1 + m.tx, src.y1 + m.ty, src.x2 + m.tx, src.y2 + m.ty};
+        return;
+    }
+    dst = box_of_mapped_corners(m, src);
+}
+
+namespace {
+
+constexpr VFIXED kNearlyNothing = 655;  // one hundredth
+
+constexpr std::array<uint16_t, 513> _divideTable = [] {
+    std::array<uint16_t, 513> table{};
+    table[0] = table[1] = 65535;
+    for (uint32_t k = 2; k < table.size(); ++k) table[k] = uint16_t(65536 / k);
+    return table;
+}();
+
+bool is_near(VFIXED value, VFIXED expected)
+{
+    return std::abs(int64_t{value} - expected) <= kNearlyNothing;
+}
+
+bool is_nearly_diagonal(const vmatrix& m, VFIXED a, VFIXED d)
+{
+    return is_near(m.a, a) && is_near(m.b, 0) && is_near(m.c, 0) && is_near(m.d, d);
+}
+
+}  // namespace
+
+bool vmatrix_is_left_to_right(const vmatrix& m)
+{
+    return is_nearly_diagonal(m, -kFixedOne, kFixedOne);
+}
+
+bool vmatrix_is_upside_down(const vmatrix& m)
+{
+    return is_nearly_diagonal(m, kFixedOne, -kFixedOne);
+}
+
+bool vmatrix_is_left_to_right_upside_down(const vmatrix& m)
+{
+    return is_nearly_diagonal(m, -kFixedOne, -kFixedOne);
+}
+
+bool vmatrix_is_scale(const vmatrix& m)
+{
+    const auto magnitude = [](VFIXED value) { return value < 0 ? -value : value; };
+    const VFIXED across = std::max(magnitude(m.b), magnitude(m.c));
+    const VFIXED largest = std::max({magnitude(m.a), across, magnitude(m.d)});
+    return across <= (kNearlyNothing * largest) >> 16;
+}
+
 void vmatrix_map_vpoint(const vmatrix& m, vpoint& dst, const vpoint& src)
 {
     dst = {int16_t(((m.a * src.x + m.c * src.y + 0x8000) >> 16) + (m.tx >> 5)),
@@ -161,19 +187,6 @@ void vmatrix_map_vpoint2_txnshift(const vmatrix& m, vpoint& p)
          limited(m.ty + ((m.b * p.x + m.d * p.y) >> 11))};
 }
 
-void vmatrix_map_vpoint_txnshift(const vmatrix& m, vspoint& dst, const vspoint& src)
-{
-    dst = {product(m.a, src.x) + product(m.c, src.y) + m.tx,
-           product(m.b, src.x) + product(m.d, src.y) + m.ty};
-}
-
-void vmatrix_map_vpoint3(const vmatrix& m, int32_t& x, int32_t& y)
-{
-    const int32_t mapped_x = m.tx + sum_of_products(m.a, x, m.c, y);
-    y = m.ty + sum_of_products(m.b, x, m.d, y);
-    x = mapped_x;
-}
-
 void vmatrix_map_vspoint_vpoint(const vmatrix& m, vpoint& dst, const vspoint& src)
 {
     vspoint p = src;
@@ -191,15 +204,6 @@ void vmatrix_map_vrect(const vmatrix& m, vrect& dst, const vrect& src)
     };
     dst = {map_x(src.x1, src.y1), map_y(src.x1, src.y1), map_x(src.x2, src.y2),
            map_y(src.x2, src.y2)};
-}
-
-void vmatrix_get_vsrect_boundary(const vmatrix& m, const vsrect& src, vsrect& dst)
-{
-    if (m.a == kFixedOne && m.b == 0 && m.c == 0 && m.d == kFixedOne) {
-        dst = {src.x1 + m.tx, src.y1 + m.ty, src.x2 + m.tx, src.y2 + m.ty};
-        return;
-    }
-    dst = box_of_mapped_corners(m, src);
 }
 
 void vmatrix_get_vsrect_from_vrect(const vmatrix& m, const vrect& src, vsrect& dst)

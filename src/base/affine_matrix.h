@@ -28,21 +28,10 @@ struct vspoint {
     bool operator==(const vspoint&) const = default;
 };
 
-inline void vmatrix_identity(vmatrix& m) { m = {}; }
-inline bool vmatrix_equal(const vmatrix& m1, const vmatrix& m2) { return m1 == m2; }
-
 inline bool differ_only_in_place(const vmatrix& m1, const vmatrix& m2)
 {
     return m1.a == m2.a && m1.b == m2.b && m1.c == m2.c && m1.d == m2.d;
 }
-
-// Mirrored from left to right, upside down, or both, and nothing else (to one hundredth).
-bool vmatrix_is_left_to_right(const vmatrix& m);
-bool vmatrix_is_upside_down(const vmatrix& m);
-bool vmatrix_is_left_to_right_upside_down(const vmatrix& m);
-
-// Neither turned nor skewed (to one hundredth).
-bool vmatrix_is_scale(const vmatrix& m);
 
 // out = m1 followed by m2; shifts each product.
 void vmatrix_multiply(vmatrix& out, const vmatrix& m1, const vmatrix& m2);
@@ -62,6 +51,26 @@ void vmatrix_inverse2(vmatrix& dst, const vmatrix& src);
 // Each field on its way from m1 (ratio 0) to m2 (ratio 1.0).
 void vmatrix_intermediate(vmatrix& out, const vmatrix& m1, const vmatrix& m2, VFIXED ratio);
 
+// Points in 1/32 pixel: shifting each product; shifting the sums.
+void vmatrix_map_vpoint_txnshift(const vmatrix& m, vspoint& dst, const vspoint& src);
+void vmatrix_map_vpoint3(const vmatrix& m, int32_t& x, int32_t& y);
+
+// The bounding box of the four mapped corners.
+void vmatrix_get_vsrect_boundary(const vmatrix& m, const vsrect& src, vsrect& dst);
+
+// ---- The player calls none of this
+
+inline void vmatrix_identity(vmatrix& m) { m = {}; }
+inline bool vmatrix_equal(const vmatrix& m1, const vmatrix& m2) { return m1 == m2; }
+
+// Mirrored from left to right, upside down, or both, and nothing else (to one hundredth).
+bool vmatrix_is_left_to_right(const vmatrix& m);
+bool vmatrix_is_upside_down(const vmatrix& m);
+bool vmatrix_is_left_to_right_upside_down(const vmatrix& m);
+
+// Neither turned nor skewed (to one hundredth).
+bool vmatrix_is_scale(const vmatrix& m);
+
 // Pixel points: rounded to the nearest pixel; rounded down.
 void vmatrix_map_vpoint(const vmatrix& m, vpoint& dst, const vpoint& src);
 void vmatrix_map_vpoint2(const vmatrix& m, vpoint& p);
@@ -69,16 +78,13 @@ void vmatrix_map_vpoint2(const vmatrix& m, vpoint& p);
 // A pixel point to 1/32 pixel, limited to +-32000.
 void vmatrix_map_vpoint2_txnshift(const vmatrix& m, vpoint& p);
 
-// Points in 1/32 pixel: shifting each product; shifting the sums; down to pixels.
-void vmatrix_map_vpoint_txnshift(const vmatrix& m, vspoint& dst, const vspoint& src);
-void vmatrix_map_vpoint3(const vmatrix& m, int32_t& x, int32_t& y);
+// A point in 1/32 pixel, down to pixels.
 void vmatrix_map_vspoint_vpoint(const vmatrix& m, vpoint& dst, const vspoint& src);
 
 // Maps two corners only: a bounding box as long as nothing is turned or mirrored.
 void vmatrix_map_vrect(const vmatrix& m, vrect& dst, const vrect& src);
 
 // Bounding boxes of the four mapped corners.
-void vmatrix_get_vsrect_boundary(const vmatrix& m, const vsrect& src, vsrect& dst);
 void vmatrix_get_vsrect_from_vrect(const vmatrix& m, const vrect& src, vsrect& dst);
 void vmatrix_get_vrect_from_vsrect(const vmatrix& m, const vsrect& src, vrect& dst);
 void vmatrix_get_rect_boundary(const vmatrix& m, const vrect& src, vrect& dst);

@@ -37,6 +37,8 @@ size_t strlen_kor(std::string_view text, bool utf8);
 // The length that scripts see: characters of UTF-8, bytes of the local code page.
 size_t script_strlen_kor(std::string_view text, bool utf8);
 
+// ---- The player calls none of this
+
 // Bytes that the first `count` characters take: two each for UCS-2, else by the local code page.
 size_t charlen_to_bytelen(std::string_view text, size_t count, bool ucs2);
 

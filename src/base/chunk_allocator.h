@@ -2,6 +2,8 @@
 //
 // Items do not move. A freed item is the next to be given out of its block; a block is used up
 // before another one is looked for. Blocks go with the allocator.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -12,16 +12,19 @@ struct vcolor_transform {
     bool operator==(const vcolor_transform&) const = default;
 };
 
-inline void vcolor_transform_init(vcolor_transform& t) { t = {}; }
 inline bool vcolor_transform_is_identity(const vcolor_transform& t)
 {
     return t == vcolor_transform{};
-}
-inline bool vcolor_transform_equal(const vcolor_transform& t1, const vcolor_transform& t2)
-{
-    return t1 == t2;
 }
 
 // out = first, then second; out may be one of them.
 void color_transform_multiply(vcolor_transform& out, const vcolor_transform& first,
                               const vcolor_transform& second);
+
+// ---- The player calls none of this
+
+inline void vcolor_transform_init(vcolor_transform& t) { t = {}; }
+inline bool vcolor_transform_equal(const vcolor_transform& t1, const vcolor_transform& t2)
+{
+    return t1 == t2;
+}

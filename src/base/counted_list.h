@@ -2,6 +2,8 @@
 // keeps its items sorted.
 //
 // The list holds pointers that are never null and does not own what they point at.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -2,6 +2,8 @@
 //
 // A curve runs from its start (t = 0) past a control point to its end (t = 256). All values are in
 // one unit of the caller's choice.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -2,6 +2,8 @@
 // an item, so a walk that goes on behind the last item passes the end and begins again.
 //
 // The list holds pointers that are never null and does not own what they point at.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -2,6 +2,16 @@
 
 #include <algorithm>
 
+void vsrect_to_vsrect2(vsrect2& dst, const vsrect& src)
+{
+    dst = {src.x1, src.y1, src.x2 + kUnitsPerPixel - src.x1, src.y2 + kUnitsPerPixel - src.y1};
+}
+
+void vsrect2_to_vsrect(vsrect& dst, const vsrect2& src)
+{
+    dst = {src.x, src.y, src.x + src.w - kUnitsPerPixel, src.y + src.h - kUnitsPerPixel};
+}
+
 namespace {
 
 template <class Rectangle>
@@ -83,16 +93,6 @@ void vsrect_intersect(vsrect& dst, const vsrect& r1, const vsrect& r2)
 void vsrect_union(vsrect& dst, const vsrect& r1, const vsrect& r2)
 {
     dst = vsrect_is_null(r1) ? r2 : vsrect_is_null(r2) ? r1 : hull(r1, r2);
-}
-
-void vsrect_to_vsrect2(vsrect2& dst, const vsrect& src)
-{
-    dst = {src.x1, src.y1, src.x2 + kUnitsPerPixel - src.x1, src.y2 + kUnitsPerPixel - src.y1};
-}
-
-void vsrect2_to_vsrect(vsrect& dst, const vsrect2& src)
-{
-    dst = {src.x, src.y, src.x + src.w - kUnitsPerPixel, src.y + src.h - kUnitsPerPixel};
 }
 
 void vsrect_to_vrect(const vsrect& src, vrect& dst)

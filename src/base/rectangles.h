@@ -16,21 +16,10 @@ struct vpoint {
     bool operator==(const vpoint&) const = default;
 };
 
-struct vsize {
-    int16_t width = 0, height = 0;
-    bool operator==(const vsize&) const = default;
-};
-
 // A rectangle in pixels.
 struct vrect {
     int16_t x1 = 0, y1 = 0, x2 = 0, y2 = 0;
     bool operator==(const vrect&) const = default;
-};
-
-// The same rectangle by its place and size.
-struct vrect2 {
-    int16_t x = 0, y = 0, w = 0, h = 0;
-    bool operator==(const vrect2&) const = default;
 };
 
 // A rectangle in 1/32 pixel; the far corner is where the last pixel begins.
@@ -39,6 +28,7 @@ struct vsrect {
     bool operator==(const vsrect&) const = default;
 };
 
+// A vsrect by its place and size.
 struct vsrect2 {
     int32_t x = 0, y = 0, w = 0, h = 0;
     bool operator==(const vsrect2&) const = default;
@@ -46,6 +36,22 @@ struct vsrect2 {
 
 // What a bounding box starts from: any point that is added becomes the whole box.
 inline constexpr vsrect kEmptyBounds = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+
+void vsrect_to_vsrect2(vsrect2& dst, const vsrect& src);
+void vsrect2_to_vsrect(vsrect& dst, const vsrect2& src);
+
+// ---- The player calls none of this
+
+struct vsize {
+    int16_t width = 0, height = 0;
+    bool operator==(const vsize&) const = default;
+};
+
+// A vrect by its place and size.
+struct vrect2 {
+    int16_t x = 0, y = 0, w = 0, h = 0;
+    bool operator==(const vrect2&) const = default;
+};
 
 inline int32_t vrect_width(const vrect& r) { return r.x2 + 1 - r.x1; }
 inline int32_t vrect_height(const vrect& r) { return r.y2 + 1 - r.y1; }
@@ -88,9 +94,6 @@ void vsrect_intersect(vsrect& dst, const vsrect& r1, const vsrect& r2);
 
 // The smallest rectangle that holds both; a null one adds nothing.
 void vsrect_union(vsrect& dst, const vsrect& r1, const vsrect& r2);
-
-void vsrect_to_vsrect2(vsrect2& dst, const vsrect& src);
-void vsrect2_to_vsrect(vsrect& dst, const vsrect2& src);
 
 // The near corner is rounded down, the far corner to the nearest pixel.
 void vsrect_to_vrect(const vsrect& src, vrect& dst);

@@ -1,5 +1,7 @@
 // Queues of events and timers for a platform that has no event loop of its own. The Java host has
 // one, so nothing feeds them here.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -31,8 +31,6 @@ struct KernelTime {
 // Monotonic milliseconds; the value wraps, differences stay right.
 uint32_t q5wa_knlGetTick();
 KernelTime q5wa_knlGetCurrentTime();
-// The wall clock in microseconds.
-int64_t q5wa_mGetTick();
 // The microseconds for which the calling thread has been computing.
 int64_t q5wa_knlGetThreadTime();
 // The host's time-zone offset: the minutes that turn local time into UTC.
@@ -51,7 +49,6 @@ void q5wa_disGetFrameInfo(const DeviceInfo& device, FrameInfo& info);
 int32_t q5wa_glesEglCreate(DeviceInfo& device);
 // Shows the frame and tells the host; false when the picture did not reach the screen.
 bool q5wa_glesEglSwapBuffers(DeviceInfo& device);
-int32_t q5wa_glesEglGetError();
 
 // ---- Files
 
@@ -84,8 +81,6 @@ void q5wa_knlMouseEventReturn(DeviceInfo& device, int32_t code, int16_t x, int16
 // until it is freed or another one of its kind is made.
 std::span<const uint8_t> q5wa_knlGetMemMovie(DeviceInfo& device, std::string_view name);
 void q5wa_knlGetMemMovieFree(std::string_view name);
-// A white raw image of 144 x 86 pixels.
-Vector<uint8_t> q5wa_knlLoadRawData();
 
 // ---- Device fonts
 
@@ -198,35 +193,22 @@ uint32_t q5wa_soundGetPosition(uint16_t play_id);       // thousandths of the du
 // ---- Services that have no effect on this platform
 
 void q5wa_knlCancelTimer();
-void* TimerProc(void* argument);
-void q5wa_disFlushLCD(int32_t x, int32_t y, int32_t width, int32_t height);
 void q5wa_glesEglDestroy();
-bool q5wa_glesEglMakeCurrent();
-bool q5wa_glesEglCreatePbuffer();
-bool q5wa_glesEglDestroyPbuffer();
-void q5wa_glesGetShaderPath(const char* path);
 
 void q5wa_cancelHttpDownload(uint16_t request_id);
 // The path of a copy that the platform keeps itself; empty without one.
 String q5wa_existLocalHttpContents(std::string_view url);
-bool q5wa_netAddHttpHeaderString(std::string_view line);
 void q5wa_getUrl(std::string_view url, std::string_view window, std::string_view variables);
-void q5wa_hyperLinkUrl(std::string_view url);
 
 // Of the font that q5wa_fontGet has chosen, in pixels.
 struct FontMetrics {
     int32_t ascent = 0, descent = 0;
 };
 FontMetrics q5wa_fontGetFontInfo();
-void q5wa_fontRelease();
-void q5wa_fontReleaseALL();
 
 // May change what the engine says of itself.
 void q5wa_knlGetSystemCapabilities(Vector<SystemCapability>& capabilities);
 void q5wa_knlSetMouse(uint32_t state);
-void q5wa_knlShowMessage(std::string_view text);
-void q5wa_knlTrace(std::string_view text);
-void q5wa_knlDecodeImage(std::span<const uint8_t> data, std::span<uint8_t> pixels);
 
 // These texts are in the local code page.
 enum class LocaleDateStyle { long_form = 0, short_form = 1 };
@@ -258,3 +240,30 @@ struct ImeRequest {
 
 // 0 for "no", and when the input method refuses.
 int32_t q5wa_IMECommand(ImeCommand command, ImeRequest& request);
+
+// ---- The player calls none of this
+
+// The wall clock in microseconds.
+int64_t q5wa_mGetTick();
+
+int32_t q5wa_glesEglGetError();
+
+// A white raw image of 144 x 86 pixels.
+Vector<uint8_t> q5wa_knlLoadRawData();
+
+void* TimerProc(void* argument);
+void q5wa_disFlushLCD(int32_t x, int32_t y, int32_t width, int32_t height);
+bool q5wa_glesEglMakeCurrent();
+bool q5wa_glesEglCreatePbuffer();
+bool q5wa_glesEglDestroyPbuffer();
+void q5wa_glesGetShaderPath(const char* path);
+
+bool q5wa_netAddHttpHeaderString(std::string_view line);
+void q5wa_hyperLinkUrl(std::string_view url);
+
+void q5wa_fontRelease();
+void q5wa_fontReleaseALL();
+
+void q5wa_knlShowMessage(std::string_view text);
+void q5wa_knlTrace(std::string_view text);
+void q5wa_knlDecodeImage(std::span<const uint8_t> data, std::span<uint8_t> pixels);

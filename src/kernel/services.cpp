@@ -37,15 +37,15 @@ int32_t q5a_eglSwapBuffers(PlayerHandle& handle)
     return kSuccess;
 }
 
+void q5a_knlReportError(ErrorCode code, const char* text)
+{
+    q5wa_knlReportError(int32_t(code), text);
+}
+
 void q5w_disPaintFrame(PlayerHandle& handle) { handle.functions.paint(*handle.player); }
 
 void q5w_disFlushLCD(vrect& pending)
 {
     q5wa_disFlushLCD(pending.x1, pending.y1, vrect_width(pending), vrect_height(pending));
     pending = {};
-}
-
-void q5a_knlReportError(ErrorCode code, const char* text)
-{
-    q5wa_knlReportError(int32_t(code), text);
 }

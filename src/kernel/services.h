@@ -32,10 +32,12 @@ int32_t q5a_eglCreate(PlayerHandle& handle);
 // player goes on.
 int32_t q5a_eglSwapBuffers(PlayerHandle& handle);
 
+// Tells the developer why a player stops.
+void q5a_knlReportError(ErrorCode code, const char* text);
+
+// ---- The player calls none of this
+
 // For a screen without EGL: the player paints, and the platform shows what has changed since the
 // last time.
 void q5w_disPaintFrame(PlayerHandle& handle);
 void q5w_disFlushLCD(vrect& pending);
-
-// Tells the developer why a player stops.
-void q5a_knlReportError(ErrorCode code, const char* text);

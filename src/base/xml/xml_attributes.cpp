@@ -49,16 +49,16 @@ std::optional<std::string_view> q5a_xmlGetAttrValue(const XmlNode& node, std::st
     return std::nullopt;
 }
 
-XmlAttribute* q5a_xmlGetAttrByIdx(XmlNode& node, size_t index)
-{
-    return index < attributes_of(node).size() ? &attributes_of(node)[index] : nullptr;
-}
-
 XmlAttribute* q5a_xmlGetAttrByName(XmlNode& node, std::string_view name)
 {
     const std::span<XmlAttribute> all = attributes_of(node);
     const auto found = std::ranges::find(all, name, &XmlAttribute::name);
     return found != all.end() ? &*found : nullptr;
+}
+
+XmlAttribute* q5a_xmlGetAttrByIdx(XmlNode& node, size_t index)
+{
+    return index < attributes_of(node).size() ? &attributes_of(node)[index] : nullptr;
 }
 
 bool q5a_xmlSetAttrValue(XmlNode& node, std::string_view name, std::string_view value)

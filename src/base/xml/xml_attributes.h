@@ -33,8 +33,11 @@ std::optional<std::string_view> q5a_xmlGetAttrName(const XmlNode& node, size_t i
 std::optional<std::string_view> q5a_xmlGetAttrValue(const XmlNode& node, std::string_view name,
                                                     uint8_t swf_version);
 
-XmlAttribute* q5a_xmlGetAttrByIdx(XmlNode& node, size_t index);
 XmlAttribute* q5a_xmlGetAttrByName(XmlNode& node, std::string_view name);
+
+// ---- The player calls none of this
+
+XmlAttribute* q5a_xmlGetAttrByIdx(XmlNode& node, size_t index);
 
 // These return false when there is no such attribute.
 bool q5a_xmlSetAttrValue(XmlNode& node, std::string_view name, std::string_view value);

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr uint32_t kNoLength = 0xFFFFFFFF;
-
 XmlDocument* document_of(const XmlNode& node)
 {
     const XmlElement* const root = q5a_xmlFindRoot(node);
@@ -72,6 +70,14 @@ int8_t q5a_xmlGetStatus(const XmlNode& node)
     return read(node, &XmlDocument::status, int8_t(-1));
 }
 
+Text gxml_error(const XmlNode& node) { return read(node, &XmlDocument::error, Text()); }
+
+namespace {
+
+constexpr uint32_t kNoLength = 0xFFFFFFFF;
+
+}  // namespace
+
 bool q5a_xmlLoadedFlag(const XmlNode& node)
 {
     return read(node, &XmlDocument::state, XmlParseState::not_started) == XmlParseState::complete;
@@ -86,8 +92,6 @@ uint32_t gxml_docsize(const XmlNode& node)
 {
     return read(node, &XmlDocument::text_length, kNoLength);
 }
-
-Text gxml_error(const XmlNode& node) { return read(node, &XmlDocument::error, Text()); }
 
 const XmlProcessingInstruction* gxml_pi(const XmlNode& node, std::string_view target)
 {

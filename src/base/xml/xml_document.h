@@ -68,6 +68,10 @@ XmlIgnoreWhite q5a_xmlGetIgnoreWhite(const XmlNode& node);
 // The number of an XmlStatus; -1 without a document.
 int8_t q5a_xmlGetStatus(const XmlNode& node);
 
+std::optional<std::string_view> gxml_error(const XmlNode& node);
+
+// ---- The player calls none of this
+
 // Whether the last text was read to its end.
 bool q5a_xmlLoadedFlag(const XmlNode& node);
 
@@ -75,5 +79,4 @@ bool q5a_xmlLoadedFlag(const XmlNode& node);
 uint32_t q5a_xmlLoadedLen(const XmlNode& node);
 uint32_t gxml_docsize(const XmlNode& node);
 
-std::optional<std::string_view> gxml_error(const XmlNode& node);
 const XmlProcessingInstruction* gxml_pi(const XmlNode& node, std::string_view target);

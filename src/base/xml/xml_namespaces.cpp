@@ -80,11 +80,6 @@ std::optional<std::string_view> q5a_xmlGetPrefixForNamespaceURI(const XmlNode& n
     return std::nullopt;
 }
 
-void q5a_xmlSetPrefixAndLocalname(XmlNode& node)
-{
-    if (XmlElement* const element = as_element(node)) element->earlier_name = nullptr;
-}
-
 void q5a_xmlSetNamespaceURI(XmlNode& node) { XmlNamespaceScope(node.parent).open(node); }
 
 void q5a_xmlSetNamespaceURIForChilds(XmlNode& node)
@@ -94,14 +89,6 @@ void q5a_xmlSetNamespaceURIForChilds(XmlNode& node)
         walk_xml_tree(
             *sibling, [&](XmlNode& below) { scope.open(below); }, [&](XmlNode&) { scope.close(); });
     }
-}
-
-void q5a_xmlSetElementName(XmlNode& node, std::string_view name)
-{
-    if (node.type != XmlNodeType::element) return;
-    as_element(node)->name = String(name);
-    q5a_xmlSetPrefixAndLocalname(node);
-    q5a_xmlSetNamespaceURI(node);
 }
 
 void XmlNamespaceScope::open(XmlNode& node)
@@ -146,4 +133,17 @@ void XmlNamespaceScope::set(std::string_view prefix, Shared<const String> uri)
     if (answer->second == uri) return;
     changes_.push_back({depth_, answer, answer->second});
     answer->second = std::move(uri);
+}
+
+void q5a_xmlSetPrefixAndLocalname(XmlNode& node)
+{
+    if (XmlElement* const element = as_element(node)) element->earlier_name = nullptr;
+}
+
+void q5a_xmlSetElementName(XmlNode& node, std::string_view name)
+{
+    if (node.type != XmlNodeType::element) return;
+    as_element(node)->name = String(name);
+    q5a_xmlSetPrefixAndLocalname(node);
+    q5a_xmlSetNamespaceURI(node);
 }

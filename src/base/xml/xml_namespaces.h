@@ -28,17 +28,11 @@ std::optional<std::string_view> q5a_xmlGetNamespaceURIForPrefix(const XmlNode& n
 std::optional<std::string_view> q5a_xmlGetPrefixForNamespaceURI(const XmlNode& node,
                                                                 std::string_view uri);
 
-// Takes the parts of the name from the name.
-void q5a_xmlSetPrefixAndLocalname(XmlNode& node);
-
 // Finds the namespace of the node anew.
 void q5a_xmlSetNamespaceURI(XmlNode& node);
 
 // The same for the node, the siblings that follow it, and all elements below them.
 void q5a_xmlSetNamespaceURIForChilds(XmlNode& node);
-
-// Gives an element another name, with its parts and namespace.
-void q5a_xmlSetElementName(XmlNode& node, std::string_view name);
 
 // Finds the namespaces of many nodes on one walk down from `above`, or from a root. It remembers
 // the answers that hold at the innermost open node, so that depth costs nothing.
@@ -68,3 +62,11 @@ private:
     Answers answers_;
     Vector<Change> changes_;
 };
+
+// ---- The player calls none of this
+
+// Takes the parts of the name from the name.
+void q5a_xmlSetPrefixAndLocalname(XmlNode& node);
+
+// Gives an element another name, with its parts and namespace.
+void q5a_xmlSetElementName(XmlNode& node, std::string_view name);

@@ -205,32 +205,6 @@ void q5a_xmlRemoveNode(XmlNode& node, bool with_subtree)
     while (!with_subtree && node.first_child) q5a_xmlDivideNode(*node.first_child);
 }
 
-size_t q5a_xmlCountChild(const XmlNode& node)
-{
-    size_t count = 0;
-    for (const XmlNode* child = node.first_child; child; child = child->next) ++count;
-    return count;
-}
-
-XmlNode* q5a_xmlGetIdxNode(const XmlNode& node, size_t index)
-{
-    XmlNode* child = node.first_child;
-    while (child && index-- > 0) child = child->next;
-    return child;
-}
-
-XmlNode* q5a_xmlNextSibling(const XmlNode& node, uint8_t& type)
-{
-    type = node.next ? uint8_t(node.next->type) : 255;
-    return node.next;
-}
-
-XmlNode* q5a_xmlPreviousSibling(const XmlNode& node, uint8_t& type)
-{
-    type = node.previous ? uint8_t(node.previous->type) : 255;
-    return node.previous;
-}
-
 XmlNode* q5a_xmlTraversalNode(const XmlNode& node, bool forward)
 {
     if (!forward) return node.previous ? node.previous : node.parent;
@@ -238,13 +212,6 @@ XmlNode* q5a_xmlTraversalNode(const XmlNode& node, bool forward)
     const XmlNode* at = &node;
     while (at && !at->next) at = at->parent;
     return at ? at->next : nullptr;
-}
-
-size_t q5a_xmlNodeLevel(const XmlNode& node)
-{
-    size_t level = 0;
-    for (const XmlNode* above = node.parent; above; above = above->parent) ++level;
-    return level;
 }
 
 XmlElement* q5a_xmlFindRoot(const XmlNode& node)
@@ -281,6 +248,39 @@ bool q5a_xmlSetText(XmlNode& node, std::string_view text)
     if (node.type != XmlNodeType::text) return false;
     static_cast<XmlText&>(node).text = String(text);
     return true;
+}
+
+size_t q5a_xmlCountChild(const XmlNode& node)
+{
+    size_t count = 0;
+    for (const XmlNode* child = node.first_child; child; child = child->next) ++count;
+    return count;
+}
+
+XmlNode* q5a_xmlGetIdxNode(const XmlNode& node, size_t index)
+{
+    XmlNode* child = node.first_child;
+    while (child && index-- > 0) child = child->next;
+    return child;
+}
+
+XmlNode* q5a_xmlNextSibling(const XmlNode& node, uint8_t& type)
+{
+    type = node.next ? uint8_t(node.next->type) : 255;
+    return node.next;
+}
+
+XmlNode* q5a_xmlPreviousSibling(const XmlNode& node, uint8_t& type)
+{
+    type = node.previous ? uint8_t(node.previous->type) : 255;
+    return node.previous;
+}
+
+size_t q5a_xmlNodeLevel(const XmlNode& node)
+{
+    size_t level = 0;
+    for (const XmlNode* above = node.parent; above; above = above->parent) ++level;
+    return level;
 }
 
 XmlNode* q5a_xmlGetChildNode(const XmlNode& node, std::string_view name)

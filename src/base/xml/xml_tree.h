@@ -126,18 +126,8 @@ void q5a_xmlRemoveNode(XmlNode& node, bool with_subtree);
 
 // ---- Walking
 
-size_t q5a_xmlCountChild(const XmlNode& node);
-XmlNode* q5a_xmlGetIdxNode(const XmlNode& node, size_t index);
-
-// `type` becomes that of the sibling, 255 when there is none.
-XmlNode* q5a_xmlNextSibling(const XmlNode& node, uint8_t& type);
-XmlNode* q5a_xmlPreviousSibling(const XmlNode& node, uint8_t& type);
-
 // The next node in document order. Backwards, the previous sibling or else the parent.
 XmlNode* q5a_xmlTraversalNode(const XmlNode& node, bool forward);
-
-// Nodes above this one.
-size_t q5a_xmlNodeLevel(const XmlNode& node);
 
 // The document at the top of the node's tree; none when something else is there.
 XmlElement* q5a_xmlFindRoot(const XmlNode& node);
@@ -170,6 +160,18 @@ void rename_xml_element(XmlNode& node, std::string_view name);
 // None and false for a node that is no text.
 std::optional<std::string_view> q5a_xmlGetText(const XmlNode& node);
 bool q5a_xmlSetText(XmlNode& node, std::string_view text);
+
+// ---- The player calls none of this
+
+size_t q5a_xmlCountChild(const XmlNode& node);
+XmlNode* q5a_xmlGetIdxNode(const XmlNode& node, size_t index);
+
+// `type` becomes that of the sibling, 255 when there is none.
+XmlNode* q5a_xmlNextSibling(const XmlNode& node, uint8_t& type);
+XmlNode* q5a_xmlPreviousSibling(const XmlNode& node, uint8_t& type);
+
+// Nodes above this one.
+size_t q5a_xmlNodeLevel(const XmlNode& node);
 
 // The first child when that is a text, else the first element with that name among the children.
 XmlNode* q5a_xmlGetChildNode(const XmlNode& node, std::string_view name);

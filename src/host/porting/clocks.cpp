@@ -17,16 +17,16 @@ KernelTime q5wa_knlGetCurrentTime()
     return {.seconds = now.tv_sec, .microseconds = milliseconds * 1000};
 }
 
-int64_t q5wa_mGetTick()
-{
-    timespec now{};
-    clock_gettime(CLOCK_REALTIME, &now);
-    return int64_t{now.tv_sec} * 1000000 + now.tv_nsec / 1000;
-}
-
 int64_t q5wa_knlGetThreadTime()
 {
     timespec computed{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &computed);
     return int64_t{computed.tv_sec} * 1000000 + computed.tv_nsec / 1000;
+}
+
+int64_t q5wa_mGetTick()
+{
+    timespec now{};
+    clock_gettime(CLOCK_REALTIME, &now);
+    return int64_t{now.tv_sec} * 1000000 + now.tv_nsec / 1000;
 }

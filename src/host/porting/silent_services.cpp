@@ -16,37 +16,17 @@ uint16_t next_id(uint16_t& last) { return ++last != 0 ? last : ++last; }
 // ---- Clock and screen
 
 void q5wa_knlCancelTimer() {}
-void* TimerProc(void* argument) { return argument; }
-void q5wa_disFlushLCD(int32_t, int32_t, int32_t, int32_t) {}
 void q5wa_glesEglDestroy() {}
-bool q5wa_glesEglMakeCurrent() { return true; }
-
-bool q5wa_glesEglCreatePbuffer()
-{
-    log_call("[porting] q5wa_glesEglCreatePbuffer");
-    return false;
-}
-
-bool q5wa_glesEglDestroyPbuffer() { return true; }
-
-void q5wa_glesGetShaderPath(const char* path)
-{
-    log_line(LogLevel::debug, kLogTag, "[porting] q5wa_glesGetShaderPath = %s", path);
-}
 
 // ---- Downloads and links
 
 void q5wa_cancelHttpDownload(uint16_t) {}
 String q5wa_existLocalHttpContents(std::string_view) { return {}; }
-bool q5wa_netAddHttpHeaderString(std::string_view) { return true; }
 void q5wa_getUrl(std::string_view, std::string_view, std::string_view) {}
-void q5wa_hyperLinkUrl(std::string_view) {}
 
 // ---- Device fonts
 
 FontMetrics q5wa_fontGetFontInfo() { return {}; }
-void q5wa_fontRelease() {}
-void q5wa_fontReleaseALL() {}
 
 // ---- Sound
 
@@ -79,9 +59,6 @@ void q5wa_knlGetSystemCapabilities(Vector<SystemCapability>&) { log_call(__func_
 int32_t q5wa_IMECommand(ImeCommand, ImeRequest&) { return 1; }
 void q5wa_knlSetClipboard(std::string_view) {}
 void q5wa_knlSetMouse(uint32_t) {}
-void q5wa_knlShowMessage(std::string_view) {}
-void q5wa_knlTrace(std::string_view) {}
-void q5wa_knlDecodeImage(std::span<const uint8_t>, std::span<uint8_t>) {}
 String q5wa_knlGetLocaleDate(LocaleDateStyle) { return {}; }
 String q5wa_knlGetLocaleTime() { return {}; }
 
@@ -92,3 +69,32 @@ int32_t q5wa_knlExternalInterface(ExternalOperation, std::string_view, const Ext
 }
 
 void q5wa_knlExternalInterfaceFree(ExternalInterfaceArg&) {}
+
+// ---- The player calls none of this
+
+void* TimerProc(void* argument) { return argument; }
+void q5wa_disFlushLCD(int32_t, int32_t, int32_t, int32_t) {}
+bool q5wa_glesEglMakeCurrent() { return true; }
+
+bool q5wa_glesEglCreatePbuffer()
+{
+    log_call("[porting] q5wa_glesEglCreatePbuffer");
+    return false;
+}
+
+bool q5wa_glesEglDestroyPbuffer() { return true; }
+
+void q5wa_glesGetShaderPath(const char* path)
+{
+    log_line(LogLevel::debug, kLogTag, "[porting] q5wa_glesGetShaderPath = %s", path);
+}
+
+bool q5wa_netAddHttpHeaderString(std::string_view) { return true; }
+void q5wa_hyperLinkUrl(std::string_view) {}
+
+void q5wa_fontRelease() {}
+void q5wa_fontReleaseALL() {}
+
+void q5wa_knlShowMessage(std::string_view) {}
+void q5wa_knlTrace(std::string_view) {}
+void q5wa_knlDecodeImage(std::span<const uint8_t>, std::span<uint8_t>) {}

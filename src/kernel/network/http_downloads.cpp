@@ -82,6 +82,25 @@ void q5a_recordHttpContentsInfo(PlayerHandle& handle, const HttpRequestInfo& req
     }
 }
 
+void q5a_cancelHttpDownload(PlayerHandle& handle, uint16_t request_id)
+{
+    if (!find_download(handle, request_id)) return;
+    q5wa_cancelHttpDownload(request_id);
+    handle.kernel.downloads->by_request_id.erase(request_id);
+}
+
+int32_t q5a_httpGetBytesTotal(const PlayerHandle& handle, uint16_t request_id)
+{
+    const HttpDownload* const download = find_download(handle, request_id);
+    return download ? download->bytes_total : -1;
+}
+
+int32_t q5a_httpGetBytesLoaded(const PlayerHandle& handle, uint16_t request_id)
+{
+    const HttpDownload* const download = find_download(handle, request_id);
+    return download ? download->bytes_loaded : -1;
+}
+
 bool q5w_httpEventProcess(PlayerHandle& handle, HttpEventCode code, const HttpHostReport& report)
 {
     HttpDownload* const download = find_download(handle, report.request_id);
@@ -101,23 +120,4 @@ bool q5w_httpEventProcess(PlayerHandle& handle, HttpEventCode code, const HttpHo
 void q5a_downloadEnd(PlayerHandle& handle, uint16_t request_id)
 {
     q5w_downloadEnd(handle, request_id, DownloadStatus::success, {}, 0);
-}
-
-void q5a_cancelHttpDownload(PlayerHandle& handle, uint16_t request_id)
-{
-    if (!find_download(handle, request_id)) return;
-    q5wa_cancelHttpDownload(request_id);
-    handle.kernel.downloads->by_request_id.erase(request_id);
-}
-
-int32_t q5a_httpGetBytesTotal(const PlayerHandle& handle, uint16_t request_id)
-{
-    const HttpDownload* const download = find_download(handle, request_id);
-    return download ? download->bytes_total : -1;
-}
-
-int32_t q5a_httpGetBytesLoaded(const PlayerHandle& handle, uint16_t request_id)
-{
-    const HttpDownload* const download = find_download(handle, request_id);
-    return download ? download->bytes_loaded : -1;
 }

@@ -31,6 +31,18 @@ struct HttpEvent {
     uint32_t http_status = 0;
 };
 
+// Records a download and hands it to the porting layer.
+void q5a_recordHttpContentsInfo(PlayerHandle& handle, const HttpRequestInfo& request);
+
+// No event follows.
+void q5a_cancelHttpDownload(PlayerHandle& handle, uint16_t request_id);
+
+// -1 for a download that is not under way.
+int32_t q5a_httpGetBytesTotal(const PlayerHandle& handle, uint16_t request_id);
+int32_t q5a_httpGetBytesLoaded(const PlayerHandle& handle, uint16_t request_id);
+
+// ---- The player calls none of this
+
 // What a porting layer tells of a download that it has left pending.
 struct HttpHostReport {
     uint16_t request_id = 0;
@@ -41,18 +53,8 @@ struct HttpHostReport {
     std::string_view local_path = {};  // when it is another than the one asked for
 };
 
-// Records a download and hands it to the porting layer.
-void q5a_recordHttpContentsInfo(PlayerHandle& handle, const HttpRequestInfo& request);
-
 // False for a download that is not under way.
 bool q5w_httpEventProcess(PlayerHandle& handle, HttpEventCode code, const HttpHostReport& report);
 
 // Ends a download as a success, without an HTTP status.
 void q5a_downloadEnd(PlayerHandle& handle, uint16_t request_id);
-
-// No event follows.
-void q5a_cancelHttpDownload(PlayerHandle& handle, uint16_t request_id);
-
-// -1 for a download that is not under way.
-int32_t q5a_httpGetBytesTotal(const PlayerHandle& handle, uint16_t request_id);
-int32_t q5a_httpGetBytesLoaded(const PlayerHandle& handle, uint16_t request_id);

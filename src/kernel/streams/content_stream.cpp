@@ -52,24 +52,12 @@ Owned<ContentInputStream> q5a_cisCreateFromFile(std::string_view path, int64_t b
     return q5a_cisAttach(*stream) ? std::move(stream) : nullptr;
 }
 
-void q5a_cisDetach(ContentInputStream& stream)
-{
-    q5a_cisAlign(stream);
-    stream.file = nullptr;
-}
-
 bool q5a_cisAttach(ContentInputStream& stream)
 {
     stream.file = q5a_fioOpen(stream.path, FileMode::read);
     if (!stream.file) return false;
     move_source(stream, stream.base);
     return true;
-}
-
-bool q5a_cisChangeBuffer(ContentInputStream& stream, const uint8_t* buffer)
-{
-    if (stream.path.empty()) stream.memory = {buffer, stream.memory.size()};
-    return stream.path.empty();
 }
 
 void q5a_cisChangeInitPos(ContentInputStream& stream, int64_t base) { stream.base = base; }
@@ -120,12 +108,6 @@ uint16_t q5a_cisReadWord(ContentInputStream& stream)
     return uint16_t(low | next_byte(stream) << 8);
 }
 
-uint32_t q5a_cisReadTriple(ContentInputStream& stream)
-{
-    const uint32_t low = q5a_cisReadWord(stream);
-    return low | uint32_t{next_byte(stream)} << 16;
-}
-
 uint32_t q5a_cisReadDWord(ContentInputStream& stream)
 {
     const uint32_t low = q5a_cisReadWord(stream);
@@ -172,13 +154,31 @@ String q5a_cisReadString(ContentInputStream& stream, int64_t end)
     return text;
 }
 
+std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream)
+{
+    return stream.memory.subspan(size_t(stream.position));
+}
+
+void q5a_cisDetach(ContentInputStream& stream)
+{
+    q5a_cisAlign(stream);
+    stream.file = nullptr;
+}
+
+bool q5a_cisChangeBuffer(ContentInputStream& stream, const uint8_t* buffer)
+{
+    if (stream.path.empty()) stream.memory = {buffer, stream.memory.size()};
+    return stream.path.empty();
+}
+
+uint32_t q5a_cisReadTriple(ContentInputStream& stream)
+{
+    const uint32_t low = q5a_cisReadWord(stream);
+    return low | uint32_t{next_byte(stream)} << 16;
+}
+
 size_t q5a_cisStrlen(ContentInputStream& stream)
 {
     const PositionScope here(stream);
     return q5a_cisReadString(stream, q5a_cisGetEnd(stream)).size();
-}
-
-std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream)
-{
-    return stream.memory.subspan(size_t(stream.position));
 }

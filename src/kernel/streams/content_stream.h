@@ -50,16 +50,12 @@ Owned<ContentInputStream> q5a_cisCreateFromMemory(std::span<const uint8_t> conte
 // None when the file cannot be opened.
 Owned<ContentInputStream> q5a_cisCreateFromFile(std::string_view path, int64_t base);
 
-// Closes the file while the stream lives on; opens it again.
-void q5a_cisDetach(ContentInputStream& stream);
+// Opens the file again that was closed while the stream lived on.
 bool q5a_cisAttach(ContentInputStream& stream);
 inline bool q5a_cisIsDetached(const ContentInputStream& stream)
 {
     return !stream.path.empty() && !stream.file;
 }
-
-// The content now lies in this buffer, with the size that it had. False for a file.
-bool q5a_cisChangeBuffer(ContentInputStream& stream, const uint8_t* buffer);
 
 // Changes where positions count from; the stream stays where it is.
 void q5a_cisChangeInitPos(ContentInputStream& stream, int64_t base);
@@ -92,7 +88,6 @@ int64_t q5a_cisGetEnd(const ContentInputStream& stream);
 size_t q5a_cisRead(ContentInputStream& stream, void* buffer, size_t size);
 uint8_t q5a_cisReadByte(ContentInputStream& stream);
 uint16_t q5a_cisReadWord(ContentInputStream& stream);
-uint32_t q5a_cisReadTriple(ContentInputStream& stream);
 uint32_t q5a_cisReadDWord(ContentInputStream& stream);
 
 // Bit fields of up to 32 bits; the signed ones take their sign from the first bit.
@@ -106,8 +101,19 @@ inline void q5a_cisAlign(ContentInputStream& stream) { stream.bits_left = stream
 // The text up to the next NUL, which is passed over, or up to `end` at the latest.
 String q5a_cisReadString(ContentInputStream& stream, int64_t end);
 
-// How long that text is, up to the end of the content at the latest. The stream stays where it is.
-size_t q5a_cisStrlen(ContentInputStream& stream);
-
 // What is left of the content in memory, at the read position; empty for a file.
 std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream);
+
+// ---- The player calls none of this
+
+// Closes the file while the stream lives on, until q5a_cisAttach.
+void q5a_cisDetach(ContentInputStream& stream);
+
+// The content now lies in this buffer, with the size that it had. False for a file.
+bool q5a_cisChangeBuffer(ContentInputStream& stream, const uint8_t* buffer);
+
+uint32_t q5a_cisReadTriple(ContentInputStream& stream);
+
+// How long the text up to the next NUL is, or up to the end of the content at the latest. The
+// stream stays where it is.
+size_t q5a_cisStrlen(ContentInputStream& stream);

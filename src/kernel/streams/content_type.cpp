@@ -45,15 +45,6 @@ ContentType q5w_GetContentMIMEType(const char* path)
     return q5w_GetContentMIMEType(std::span(start, q5a_fioRead(*file, start, sizeof start)));
 }
 
-TextureSize q5a_knlGetImageSize(std::span<const uint8_t> data)
-{
-    constexpr size_t height_offset = 4, width_offset = 8, size = 12;
-    if (data.size() < size || data[0] != 52 || data[1] != 0) return {};
-    return {.descriptor = 0x10008C02,
-            .width = read_little_endian(data.subspan(width_offset, 4)),
-            .height = read_little_endian(data.subspan(height_offset, 4))};
-}
-
 bool restore_header_block(std::span<uint8_t> content)
 {
     if (content.size() < kHeaderBlockOffset + kHeaderBlockSize) return false;
@@ -62,4 +53,13 @@ bool restore_header_block(std::span<uint8_t> content)
     std::ranges::copy(block, stored.begin());
     for (size_t i = 0; i < stored.size(); ++i) block[kHeaderBlockOrder[i]] = stored[i];
     return true;
+}
+
+TextureSize q5a_knlGetImageSize(std::span<const uint8_t> data)
+{
+    constexpr size_t height_offset = 4, width_offset = 8, size = 12;
+    if (data.size() < size || data[0] != 52 || data[1] != 0) return {};
+    return {.descriptor = 0x10008C02,
+            .width = read_little_endian(data.subspan(width_offset, 4)),
+            .height = read_little_endian(data.subspan(height_offset, 4))};
 }

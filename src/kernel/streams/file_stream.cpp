@@ -72,16 +72,6 @@ size_t q5a_fioRead(FileStream& stream, void* buffer, size_t size)
     return size;
 }
 
-size_t q5a_fioWrite(FileStream& stream, const void* buffer, size_t size)
-{
-    if (!q5wa_fileSeek(stream.file, stream.position, SeekOrigin::start)) return 0;
-    const size_t written = q5wa_fileWrite(stream.file, buffer, size);
-    stream.position += int64_t(written);
-    stream.size = std::max(stream.size, stream.position);
-    stream.window.clear();
-    return written;
-}
-
 void q5a_fioSeek(FileStream& stream, int64_t offset, SeekOrigin origin)
 {
     const int64_t from = origin == SeekOrigin::start     ? 0
@@ -105,4 +95,14 @@ std::string_view without_query(std::string_view path)
 {
     const std::string_view bare = path.substr(0, path.find_first_of("?#"));
     return bare.size() == path.size() || get_file_size(path) >= 0 ? path : bare;
+}
+
+size_t q5a_fioWrite(FileStream& stream, const void* buffer, size_t size)
+{
+    if (!q5wa_fileSeek(stream.file, stream.position, SeekOrigin::start)) return 0;
+    const size_t written = q5wa_fileWrite(stream.file, buffer, size);
+    stream.position += int64_t(written);
+    stream.size = std::max(stream.size, stream.position);
+    stream.window.clear();
+    return written;
 }

@@ -41,9 +41,6 @@ inline uint8_t read_byte(FileStream& stream)
     return byte;
 }
 
-// Writes at the read position and moves it; returns how many bytes were written.
-size_t q5a_fioWrite(FileStream& stream, const void* buffer, size_t size);
-
 // Moves the read position, within the file at most.
 void q5a_fioSeek(FileStream& stream, int64_t offset, SeekOrigin origin);
 
@@ -55,3 +52,8 @@ int32_t get_file_size(std::string_view path);
 // Movies add queries to paths that are never the same, to get no old copy. The path without its
 // query and fragment, unless a file has that very name.
 std::string_view without_query(std::string_view path);
+
+// ---- The player calls none of this
+
+// Writes at the read position and moves it; returns how many bytes were written.
+size_t q5a_fioWrite(FileStream& stream, const void* buffer, size_t size);

@@ -91,6 +91,11 @@ InflateResult decode(InflateDecoder& decoder, InflateBlock& block, int window_bi
 InflateDecoder::InflateDecoder() = default;
 InflateDecoder::~InflateDecoder() { end_stream(*this); }
 
+InflateResult q5a_ZLIB_DecodeBlockas(InflateDecoder& decoder, InflateBlock& block)
+{
+    return decode(decoder, block, MAX_WBITS, Z_NO_FLUSH);
+}
+
 Owned<InflateDecoder> q5a_LZ_InitDecoderas()
 {
     try {
@@ -98,11 +103,6 @@ Owned<InflateDecoder> q5a_LZ_InitDecoderas()
     } catch (const std::bad_alloc&) {
         return nullptr;
     }
-}
-
-InflateResult q5a_ZLIB_DecodeBlockas(InflateDecoder& decoder, InflateBlock& block)
-{
-    return decode(decoder, block, MAX_WBITS, Z_NO_FLUSH);
 }
 
 InflateResult q5a_KTLZ_DecodeBlockas(InflateDecoder& decoder, InflateBlock& block)

@@ -40,12 +40,14 @@ enum class InflateResult : int32_t {
     refused = -4,
 };
 
+InflateResult q5a_ZLIB_DecodeBlockas(InflateDecoder& decoder, InflateBlock& block);
+
+// ---- The player calls none of this
+
 // None without memory.
 Owned<InflateDecoder> q5a_LZ_InitDecoderas();
 
-InflateResult q5a_ZLIB_DecodeBlockas(InflateDecoder& decoder, InflateBlock& block);
-
-// The same, but it also returns at the end of each DEFLATE block.
+// As q5a_ZLIB_DecodeBlockas, but it also returns at the end of each DEFLATE block.
 InflateResult q5a_KTLZ_DecodeBlockas(InflateDecoder& decoder, InflateBlock& block);
 
 // Reads the code tables that begin a bare DEFLATE block: `call_again` when they are sound.

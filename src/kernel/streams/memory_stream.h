@@ -1,5 +1,7 @@
 // Bytes in memory that can be written, and grow with what is written. A content stream over them
 // reads them back.
+//
+// The player calls none of this.
 
 #pragma once
 
