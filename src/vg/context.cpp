@@ -74,25 +74,6 @@ VGErrorCode ovgGetError()
     return std::exchange(g_q5_context->error, VG_NO_ERROR);
 }
 
-const char* ovgGetString(int32_t name)
-{
-    if (!g_q5_context) return nullptr;
-    switch (name) {
-        case VG_VENDOR:
-            return "Varkelo";
-        case VG_RENDERER:
-            return "Glaventor 1.1.0";
-        case VG_VERSION:
-            return "1.0";
-        case VG_EXTENSIONS:
-            return "";
-        default:
-            return nullptr;
-    }
-}
-
-int32_t ovgHardwareQuery(int32_t, int32_t) { return 0; }
-
 void ovgClear(int32_t x, int32_t y, int32_t width, int32_t height)
 {
     if (!g_q5_context) return;
@@ -115,6 +96,25 @@ void ovgClear(int32_t x, int32_t y, int32_t width, int32_t height)
     glDepthMask(GL_FALSE);
     end_scissor();
 }
+
+const char* ovgGetString(int32_t name)
+{
+    if (!g_q5_context) return nullptr;
+    switch (name) {
+        case VG_VENDOR:
+            return "Varkelo";
+        case VG_RENDERER:
+            return "Glaventor 1.1.0";
+        case VG_VERSION:
+            return "1.0";
+        case VG_EXTENSIONS:
+            return "";
+        default:
+            return nullptr;
+    }
+}
+
+int32_t ovgHardwareQuery(int32_t, int32_t) { return 0; }
 
 void ovgFinish()
 {

@@ -1,5 +1,7 @@
 // What a host gives the library: memory, files and a place for messages. Here the host is the
 // player's kernel, and each hook hands the call on.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -309,13 +309,6 @@ void access_object(VGHandle handle, int32_t parameter, const Values& values, For
     });
 }
 
-int32_t size_or_error(VGContext& context, int32_t size)
-{
-    if (size >= 0) return size;
-    zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
-    return 0;
-}
-
 }  // namespace
 
 void ovgSeti(int32_t parameter, int32_t value) { zvgSet(parameter, {1, &value}, Form::single); }
@@ -346,6 +339,29 @@ float ovgGetf(int32_t parameter)
     return value;
 }
 
+void ovgSetParameteri(VGHandle object, int32_t parameter, int32_t value)
+{
+    access_object(object, parameter, InputValues(1, &value), Form::single);
+}
+
+void ovgSetParameterfv(VGHandle object, int32_t parameter, int32_t count, const float* values)
+{
+    access_object(object, parameter, InputValues(count, values), Form::counted);
+}
+
+// ---- The player calls none of this
+
+namespace {
+
+int32_t size_or_error(VGContext& context, int32_t size)
+{
+    if (size >= 0) return size;
+    zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
+    return 0;
+}
+
+}  // namespace
+
 void ovgGetiv(int32_t parameter, int32_t count, int32_t* values)
 {
     zvgGet(parameter, {count, values}, Form::counted);
@@ -363,22 +379,12 @@ int32_t ovgGetVectorSize(int32_t parameter)
     });
 }
 
-void ovgSetParameteri(VGHandle object, int32_t parameter, int32_t value)
-{
-    access_object(object, parameter, InputValues(1, &value), Form::single);
-}
-
 void ovgSetParameterf(VGHandle object, int32_t parameter, float value)
 {
     access_object(object, parameter, InputValues(1, &value), Form::single);
 }
 
 void ovgSetParameteriv(VGHandle object, int32_t parameter, int32_t count, const int32_t* values)
-{
-    access_object(object, parameter, InputValues(count, values), Form::counted);
-}
-
-void ovgSetParameterfv(VGHandle object, int32_t parameter, int32_t count, const float* values)
 {
     access_object(object, parameter, InputValues(count, values), Form::counted);
 }

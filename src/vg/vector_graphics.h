@@ -68,14 +68,10 @@ void hand_over_gl();
 
 // The first error since the last call, and forgets it; VG_NO_CONTEXT_ERROR without a context.
 VGErrorCode ovgGetError();
-const char* ovgGetString(int32_t name);
-int32_t ovgHardwareQuery(int32_t key, int32_t setting);
 
 // Fills a rectangle of the framebuffer that is bound with the clear colour, whatever the scissor
 // rectangles, and clears its depth and stencil.
 void ovgClear(int32_t x, int32_t y, int32_t width, int32_t height);
-void ovgFinish();
-void ovgFlush();
 
 // ---- Parameters
 //
@@ -87,19 +83,9 @@ void ovgSetiv(int32_t parameter, int32_t count, const int32_t* values);
 void ovgSetfv(int32_t parameter, int32_t count, const float* values);
 int32_t ovgGeti(int32_t parameter);
 float ovgGetf(int32_t parameter);
-void ovgGetiv(int32_t parameter, int32_t count, int32_t* values);
-void ovgGetfv(int32_t parameter, int32_t count, float* values);
-int32_t ovgGetVectorSize(int32_t parameter);
 
 void ovgSetParameteri(VGHandle object, int32_t parameter, int32_t value);
-void ovgSetParameterf(VGHandle object, int32_t parameter, float value);
-void ovgSetParameteriv(VGHandle object, int32_t parameter, int32_t count, const int32_t* values);
 void ovgSetParameterfv(VGHandle object, int32_t parameter, int32_t count, const float* values);
-int32_t ovgGetParameteri(VGHandle object, int32_t parameter);
-float ovgGetParameterf(VGHandle object, int32_t parameter);
-void ovgGetParameteriv(VGHandle object, int32_t parameter, int32_t count, int32_t* values);
-void ovgGetParameterfv(VGHandle object, int32_t parameter, int32_t count, float* values);
-int32_t ovgGetParameterVectorSize(VGHandle object, int32_t parameter);
 
 // ---- Matrices
 //
@@ -108,12 +94,6 @@ int32_t ovgGetParameterVectorSize(VGHandle object, int32_t parameter);
 
 void ovgLoadIdentity();
 void ovgLoadMatrix(const float* matrix);
-void ovgGetMatrix(float* matrix);
-void ovgMultMatrix(const float* matrix);
-void ovgTranslate(float x, float y);
-void ovgScale(float x, float y);
-void ovgShear(float x, float y);
-void ovgRotate(float degrees);
 
 // ---- Paints
 //
@@ -128,11 +108,9 @@ void ovgDestroyPaint(VGHandle paint);
 // Sets the paint of one mode (both: the fill paint) and clears that of the other. 0 sets the
 // default paint.
 void ovgSetPaint(VGHandle paint, uint32_t paint_modes);
-VGHandle ovgGetPaint(uint32_t paint_mode);
 
 // Colours as 0xRRGGBBAA.
 void ovgSetColor(VGHandle paint, uint32_t color);
-uint32_t ovgGetColor(VGHandle paint);
 
 // The paint only refers to the image. Once that is destroyed, nothing is drawn with the paint.
 void ovgPaintPattern(VGHandle paint, VGHandle image);
@@ -140,7 +118,6 @@ void ovgPaintPattern(VGHandle paint, VGHandle image);
 // Sends the colours of a pattern through a 4 x 4 matrix (16 values, column by column) and four
 // additions.
 void ovgSetColorMatrixZKI(VGHandle paint, int32_t enable, const float* values);
-void vgTextureFilterModeZKI(VGHandle paint, int32_t nearest);
 
 // ---- Paths
 
@@ -148,38 +125,20 @@ VGHandle ovgCreatePath(int32_t format, int32_t datatype, float scale, float bias
                        int32_t segment_capacity_hint, int32_t coordinate_capacity_hint,
                        uint32_t capabilities);
 void ovgDestroyPath(VGHandle path);
-void ovgClearPath(VGHandle path, uint32_t capabilities);
-uint32_t ovgGetPathCapabilities(VGHandle path);
-void ovgRemovePathCapabilities(VGHandle path, uint32_t capabilities);
 
-// Curves are flattened at each of these calls: append all segments at once.
+// Curves are flattened at each call: append all segments at once.
 void ovgAppendPathData(VGHandle path, int32_t segment_count, const uint8_t* segments,
                        const void* coordinates);
-void ovgModifyPathCoords(VGHandle path, int32_t start_segment, int32_t segment_count,
-                         const void* coordinates);
-void ovgAppendPath(VGHandle destination, VGHandle source);
-void ovgTransformPath(VGHandle destination, VGHandle source);
-void ovgInterpolatePath(VGHandle destination, VGHandle start, VGHandle end, float amount);
 
 // Append only the flattened outline of the source: as it is, or mapped by the matrix from path to
 // surface.
 void ovgCopyPathZKI(VGHandle destination, VGHandle source);
 void ovgSimpleTransformPathZKI(VGHandle destination, VGHandle source);
 
-// Moves the path by sixteenths of a unit.
-void vgUpdateTranslateZKI(VGHandle path, int32_t dx, int32_t dy);
-
 void ovgPathBounds(VGHandle path, float* min_x, float* min_y, float* width, float* height);
-void ovgPathTransformedBounds(VGHandle path, float* min_x, float* min_y, float* width,
-                              float* height);
 
 // Whether filling the path is the same as filling its bounds.
 bool is_upright_rectangle(VGHandle path);
-
-// Paths are not measured: these give 0 and write nothing.
-float ovgPathLength(VGHandle path, int32_t start_segment, int32_t segment_count);
-void ovgPointAlongPath(VGHandle path, int32_t start_segment, int32_t segment_count, float distance,
-                       float* x, float* y, float* tangent_x, float* tangent_y);
 
 // Fills the path and draws its line, as the bits of VGPaintMode say, with the paints that are set.
 void ovgDrawPath(VGHandle path, uint32_t paint_modes);
@@ -197,37 +156,9 @@ void ovgImageSubData(VGHandle image, const void* data, int32_t stride, int32_t f
                      int32_t y, int32_t width, int32_t height);
 void ovgDrawImage(VGHandle image);
 
-// Between memory or an image and the framebuffer that is bound. Writing blends.
+// From the framebuffer that is bound.
 void ovgReadPixels(void* data, int32_t stride, int32_t format, int32_t x, int32_t y, int32_t width,
                    int32_t height);
-void ovgWritePixels(const void* data, int32_t stride, int32_t format, int32_t x, int32_t y,
-                    int32_t width, int32_t height);
-void ovgGetPixels(VGHandle destination, int32_t destination_x, int32_t destination_y,
-                  int32_t source_x, int32_t source_y, int32_t width, int32_t height);
-
-// Only tests its arguments: nothing is copied.
-void ovgCopyPixels(int32_t destination_x, int32_t destination_y, int32_t source_x, int32_t source_y,
-                   int32_t width, int32_t height);
-
-// The rest of the interface for images has no effect here: they keep no copy of their pixels.
-inline void ovgGetImageSubData(VGHandle, void*, int32_t, int32_t, int32_t, int32_t, int32_t,
-                               int32_t)
-{
-}
-inline void ovgClearImage(VGHandle, int32_t, int32_t, int32_t, int32_t) {}
-inline void ovgCopyImage(VGHandle, int32_t, int32_t, VGHandle, int32_t, int32_t, int32_t, int32_t,
-                         int32_t)
-{
-}
-inline void ovgSetPixels(int32_t, int32_t, VGHandle, int32_t, int32_t, int32_t, int32_t) {}
-inline void ovgMask(VGHandle, int32_t, int32_t, int32_t, int32_t, int32_t) {}
-inline void ovgLookup(VGHandle, VGHandle, const uint8_t*, const uint8_t*, const uint8_t*,
-                      const uint8_t*, int32_t, int32_t)
-{
-}
-inline void ovgLookupSingle(VGHandle, VGHandle, const uint32_t*, int32_t, int32_t, int32_t) {}
-inline VGHandle ovgChildImage(VGHandle, int32_t, int32_t, int32_t, int32_t) { return 0; }
-inline VGHandle ovgGetParent(VGHandle) { return 0; }
 
 // ---- Offscreen targets
 
@@ -235,10 +166,9 @@ inline VGHandle ovgGetParent(VGHandle) { return 0; }
 VGFboId ovgCreateFboZKI(int32_t width, int32_t height);
 void ovgDestroyFboZKI(VGFboId id);
 
-// Sends all drawing into the target, and back to the screen. They do not nest: hold a TargetScope
-// around them. An unknown id, such as -1, only tells the library that a target is active.
+// Sends all drawing into the target. This does not nest: hold a TargetScope around it. An unknown
+// id, such as -1, only tells the library that a target is active.
 void ovgActivateFboZKI(VGFboId id);
-void ovgDeactivateFboZKI(VGFboId id);
 
 // Remembers where draws go, and sends them there again when it ends: the framebuffer that is bound,
 // whoever bound it, the viewport and the projection. A target that is gone by then is replaced by
@@ -270,18 +200,9 @@ void set_target_size(int32_t width, int32_t height);
 // From now on what is drawn is multiplied by the alpha of this target, pixel on pixel; 0 ends it.
 // Under a mask that does not exist nothing is drawn, and nothing into the mask itself.
 void ovgSetMaskHandleZKI(VGFboId id);
-int32_t ovgMaskCheckZKI();
 
-// Copies a rectangle of the framebuffer that is bound into a target.
-void vgSurface2FboZKI(VGFboId id, int32_t x, int32_t y);
-
-// Draw a target at (x, y). The first can turn it about the x and y axes, in degrees, seen from an
-// eye; the second draws in each scissor rectangle; the third draws into another target.
-void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_x, int32_t pivot_dy,
-                                int32_t angle_y, int32_t pivot_dx, int32_t order, int32_t eye_x,
-                                int32_t eye_y, int32_t eye_distance);
+// Draws a target at (x, y) in each scissor rectangle.
 void ovgFbo2SurfaceZKI(VGFboId id, int32_t x, int32_t y);
-void ovgFbo2FboZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y);
 
 // A turn in space, in degrees and in pixels of the surface.
 struct TargetTurn {
@@ -294,19 +215,12 @@ struct TargetTurn {
 // Draws a target at (x, y), turned, in each scissor rectangle. No mask applies.
 void draw_turned_target(VGFboId id, int32_t x, int32_t y, const TargetTurn& turn);
 
-// Draw a target through another one as a mask, each at its own place, where the two overlap: on
-// what is active, or into a target.
-void ovgFbo2SurfaceAlphaMaskZKI(VGFboId source, int32_t x, int32_t y, VGFboId mask, int32_t mask_x,
-                                int32_t mask_y);
-void ovgFboDrawAlphMaskZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y, VGFboId mask,
-                           int32_t mask_x, int32_t mask_y);
-
 // Bends a target onto four corners, in cells of 32 pixels of its `width` and `height`.
 void ovgDrawFrameBufferPerspectiveDrawZKI(VGFboId id, int32_t x0, int32_t y0, int32_t x1,
                                           int32_t y1, int32_t x2, int32_t y2, int32_t x3,
                                           int32_t y3, int32_t width, int32_t height);
 
-// ---- Text images and effects
+// ---- Text images
 
 // Draws the image of a text inside `clip` (x, y, width, height).
 //
@@ -320,6 +234,115 @@ void ovgDrawEditTextZKI(VGHandle image, std::span<const int32_t, 4> clip,
                         std::span<const float, 9> image_matrix,
                         std::span<const float, 20> color_transform, vsrect& rectangle,
                         bool transformed, int32_t bytes_per_pixel);
+
+// ---- The player calls none of this
+
+const char* ovgGetString(int32_t name);
+int32_t ovgHardwareQuery(int32_t key, int32_t setting);
+
+void ovgFinish();
+void ovgFlush();
+
+void ovgGetiv(int32_t parameter, int32_t count, int32_t* values);
+void ovgGetfv(int32_t parameter, int32_t count, float* values);
+int32_t ovgGetVectorSize(int32_t parameter);
+
+void ovgSetParameterf(VGHandle object, int32_t parameter, float value);
+void ovgSetParameteriv(VGHandle object, int32_t parameter, int32_t count, const int32_t* values);
+int32_t ovgGetParameteri(VGHandle object, int32_t parameter);
+float ovgGetParameterf(VGHandle object, int32_t parameter);
+void ovgGetParameteriv(VGHandle object, int32_t parameter, int32_t count, int32_t* values);
+void ovgGetParameterfv(VGHandle object, int32_t parameter, int32_t count, float* values);
+int32_t ovgGetParameterVectorSize(VGHandle object, int32_t parameter);
+
+void ovgGetMatrix(float* matrix);
+void ovgMultMatrix(const float* matrix);
+void ovgTranslate(float x, float y);
+void ovgScale(float x, float y);
+void ovgShear(float x, float y);
+void ovgRotate(float degrees);
+
+VGHandle ovgGetPaint(uint32_t paint_mode);
+
+// The colour as 0xRRGGBBAA.
+uint32_t ovgGetColor(VGHandle paint);
+
+// With `nearest` the pixels of a pattern keep their edges.
+void vgTextureFilterModeZKI(VGHandle paint, int32_t nearest);
+
+void ovgClearPath(VGHandle path, uint32_t capabilities);
+uint32_t ovgGetPathCapabilities(VGHandle path);
+void ovgRemovePathCapabilities(VGHandle path, uint32_t capabilities);
+
+// Curves are flattened at each of these calls.
+void ovgModifyPathCoords(VGHandle path, int32_t start_segment, int32_t segment_count,
+                         const void* coordinates);
+void ovgAppendPath(VGHandle destination, VGHandle source);
+void ovgTransformPath(VGHandle destination, VGHandle source);
+void ovgInterpolatePath(VGHandle destination, VGHandle start, VGHandle end, float amount);
+
+// Moves the path by sixteenths of a unit.
+void vgUpdateTranslateZKI(VGHandle path, int32_t dx, int32_t dy);
+
+void ovgPathTransformedBounds(VGHandle path, float* min_x, float* min_y, float* width,
+                              float* height);
+
+// Paths are not measured: these give 0 and write nothing.
+float ovgPathLength(VGHandle path, int32_t start_segment, int32_t segment_count);
+void ovgPointAlongPath(VGHandle path, int32_t start_segment, int32_t segment_count, float distance,
+                       float* x, float* y, float* tangent_x, float* tangent_y);
+
+// Between memory or an image and the framebuffer that is bound. Writing blends.
+void ovgWritePixels(const void* data, int32_t stride, int32_t format, int32_t x, int32_t y,
+                    int32_t width, int32_t height);
+void ovgGetPixels(VGHandle destination, int32_t destination_x, int32_t destination_y,
+                  int32_t source_x, int32_t source_y, int32_t width, int32_t height);
+
+// Only tests its arguments: nothing is copied.
+void ovgCopyPixels(int32_t destination_x, int32_t destination_y, int32_t source_x, int32_t source_y,
+                   int32_t width, int32_t height);
+
+// The rest of the interface for images has no effect here: they keep no copy of their pixels.
+inline void ovgGetImageSubData(VGHandle, void*, int32_t, int32_t, int32_t, int32_t, int32_t,
+                               int32_t)
+{
+}
+inline void ovgClearImage(VGHandle, int32_t, int32_t, int32_t, int32_t) {}
+inline void ovgCopyImage(VGHandle, int32_t, int32_t, VGHandle, int32_t, int32_t, int32_t, int32_t,
+                         int32_t)
+{
+}
+inline void ovgSetPixels(int32_t, int32_t, VGHandle, int32_t, int32_t, int32_t, int32_t) {}
+inline void ovgMask(VGHandle, int32_t, int32_t, int32_t, int32_t, int32_t) {}
+inline void ovgLookup(VGHandle, VGHandle, const uint8_t*, const uint8_t*, const uint8_t*,
+                      const uint8_t*, int32_t, int32_t)
+{
+}
+inline void ovgLookupSingle(VGHandle, VGHandle, const uint32_t*, int32_t, int32_t, int32_t) {}
+inline VGHandle ovgChildImage(VGHandle, int32_t, int32_t, int32_t, int32_t) { return 0; }
+inline VGHandle ovgGetParent(VGHandle) { return 0; }
+
+// Sends all drawing back to the screen.
+void ovgDeactivateFboZKI(VGFboId id);
+
+int32_t ovgMaskCheckZKI();
+
+// Copies a rectangle of the framebuffer that is bound into a target.
+void vgSurface2FboZKI(VGFboId id, int32_t x, int32_t y);
+
+// Draw a target at (x, y). The first can turn it about the x and y axes, in degrees, seen from an
+// eye; the second draws into another target.
+void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_x, int32_t pivot_dy,
+                                int32_t angle_y, int32_t pivot_dx, int32_t order, int32_t eye_x,
+                                int32_t eye_y, int32_t eye_distance);
+void ovgFbo2FboZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y);
+
+// Draw a target through another one as a mask, each at its own place, where the two overlap: on
+// what is active, or into a target.
+void ovgFbo2SurfaceAlphaMaskZKI(VGFboId source, int32_t x, int32_t y, VGFboId mask, int32_t mask_x,
+                                int32_t mask_y);
+void ovgFboDrawAlphMaskZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y, VGFboId mask,
+                           int32_t mask_x, int32_t mask_y);
 
 // Draw one target through another: moved by its red, or blurred by its brightness.
 void vgDisplacementMapDrawZKI(VGFboId source, VGFboId map);

@@ -41,11 +41,6 @@ void updateBlendingStateGL(const VGContext& context, SourceColor source)
     blend_source_over(source);
 }
 
-void zvgPremultiplyFramebuffer()
-{
-    set_blend_factors({GL_ZERO, GL_DST_ALPHA, GL_ZERO, GL_DST_ALPHA});
-}
-
 void reset_tests()
 {
     switch_gl(GLSwitch::scissor_test, false);
@@ -130,4 +125,9 @@ Mask current_mask(const VGContext& context)
     if (context.mask == 0) return {};
     const VGFbo* const target = find_source(context, context.mask);
     return {.target = target, .is_missing = !target};
+}
+
+void zvgPremultiplyFramebuffer()
+{
+    set_blend_factors({GL_ZERO, GL_DST_ALPHA, GL_ZERO, GL_DST_ALPHA});
 }

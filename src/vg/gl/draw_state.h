@@ -22,10 +22,6 @@ void blend_source_over(SourceColor source);
 // The context's blend mode.
 void updateBlendingStateGL(const VGContext& context, SourceColor source);
 
-// The next draw multiplies what it covers by the alpha that is there. There is no way back.
-void zvgPremultiplyFramebuffer();
-inline void zvgUnpremultiplyFramebuffer() {}
-
 // ---- Scissor rectangles
 
 // Switches off what others may have left on.
@@ -108,3 +104,9 @@ struct Mask {
 };
 
 Mask current_mask(const VGContext& context);
+
+// ---- The player calls none of this
+
+// The next draw multiplies what it covers by the alpha that is there. There is no way back.
+void zvgPremultiplyFramebuffer();
+inline void zvgUnpremultiplyFramebuffer() {}

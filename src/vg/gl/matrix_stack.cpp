@@ -27,18 +27,6 @@ MATRIX4f& top(MatrixStacks& stacks)
                               : stacks.modelview[size_t(stacks.modelview_depth)];
 }
 
-ZVGMatrix3x3 product(const ZVGMatrix3x3& a, const ZVGMatrix3x3& b)
-{
-    ZVGMatrix3x3 result;
-    for (int row = 0; row < 9; row += 3) {
-        for (int column = 0; column < 3; ++column) {
-            result[row + column] =
-                a[row] * b[column] + a[row + 1] * b[column + 3] + a[row + 2] * b[column + 6];
-        }
-    }
-    return result;
-}
-
 // Between the order of callers, column by column, and our own.
 ZVGMatrix3x3 transposed(const float* m)
 {
@@ -53,13 +41,6 @@ ZVGMatrix3x3 matrix_from_caller(const VGContext& context, const float* values)
         matrix[8] = 1;
     }
     return matrix;
-}
-
-void multiply_current(const ZVGMatrix3x3& matrix)
-{
-    if (!g_q5_context) return;
-    ZVGMatrix3x3& current = zvgCurrentMatrix(*g_q5_context);
-    current = product(current, matrix);
 }
 
 // The context for a call with a matrix, or null when it cannot be done.
@@ -167,6 +148,29 @@ void ovgLoadMatrix(const float* matrix)
     VGContext* const context = context_for_matrix(matrix);
     if (context) zvgCurrentMatrix(*context) = matrix_from_caller(*context, matrix);
 }
+
+namespace {
+
+ZVGMatrix3x3 product(const ZVGMatrix3x3& a, const ZVGMatrix3x3& b)
+{
+    ZVGMatrix3x3 result;
+    for (int row = 0; row < 9; row += 3) {
+        for (int column = 0; column < 3; ++column) {
+            result[row + column] =
+                a[row] * b[column] + a[row + 1] * b[column + 3] + a[row + 2] * b[column + 6];
+        }
+    }
+    return result;
+}
+
+void multiply_current(const ZVGMatrix3x3& matrix)
+{
+    if (!g_q5_context) return;
+    ZVGMatrix3x3& current = zvgCurrentMatrix(*g_q5_context);
+    current = product(current, matrix);
+}
+
+}  // namespace
 
 void ovgGetMatrix(float* matrix)
 {

@@ -1,4 +1,6 @@
 // Single pixels in memory, as colours.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -22,17 +22,6 @@ struct PlacedTarget {
     }
 };
 
-// What both cover; without extent when they lie apart.
-Quad overlap(const PlacedTarget& a, const PlacedTarget& b)
-{
-    const float left = float(std::max(a.x, b.x)), bottom = float(std::max(a.y, b.y));
-    const float right =
-        std::min(float(a.x) + float(a.target->width), float(b.x) + float(b.target->width));
-    const float top =
-        std::min(float(a.y) + float(a.target->height), float(b.y) + float(b.target->height));
-    return make_quad(left, bottom, std::max(right - left, 0.0f), std::max(top - bottom, 0.0f));
-}
-
 // Makes ready to draw a target, through another one if there is a mask.
 void use_target_program(VGContext& context, const PlacedTarget& source, const PlacedTarget& mask,
                         const MATRIX4f& projection)
@@ -58,24 +47,6 @@ void draw_plain(VGContext& context, VGFboId id, int32_t x, int32_t y, const MATR
     const Quad quad =
         make_quad(float(x), float(y), float(source.target->width), float(source.target->height));
     draw_quad(quad, quad);
-}
-
-void draw_masked(VGContext& context, const PlacedTarget& source, const PlacedTarget& mask)
-{
-    if (!source.target || !mask.target) return;
-    use_target_program(context, source, mask, context.target.projection);
-    const Quad quad = overlap(source, mask);
-    in_each_scissor_rect(context, [&] { draw_quad(quad, quad); });
-}
-
-// Does some drawing into another target.
-template <class Draw>
-void draw_into(VGContext& context, VGFboId destination, Draw draw)
-{
-    if (!find_target(context.targets, destination)) return;
-    const TargetScope scope;
-    ovgActivateFboZKI(destination);
-    draw();
 }
 
 // Seen from an eye in front of the surface, a point on the surface stays where it is.
@@ -150,29 +121,6 @@ Grid make_grid(const Quad& quad, int32_t columns, int32_t rows)
 
 }  // namespace
 
-void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_x, int32_t pivot_dy,
-                                int32_t angle_y, int32_t pivot_dx, int32_t order, int32_t eye_x,
-                                int32_t eye_y, int32_t eye_distance)
-{
-    in_context([&](VGContext& context) {
-        reset_tests();
-        if (angle_x == 0 && angle_y == 0) {
-            draw_plain(context, id, x, y, context.target.projection);
-            return;
-        }
-        if (eye_distance <= 0) return;
-        const TargetTurn turn = {.angle_x = angle_x,
-                                 .angle_y = angle_y,
-                                 .is_y_first = order != 0,
-                                 .pivot_x = saturate<int32_t>(int64_t{x} + pivot_dx),
-                                 .pivot_y = saturate<int32_t>(int64_t{y} + pivot_dy),
-                                 .eye_x = eye_x,
-                                 .eye_y = eye_y,
-                                 .eye_distance = eye_distance};
-        draw_plain(context, id, x, y, turned_projection(context.target, turn));
-    });
-}
-
 void draw_turned_target(VGFboId id, int32_t x, int32_t y, const TargetTurn& turn)
 {
     in_context([&](VGContext& context) {
@@ -188,31 +136,6 @@ void ovgFbo2SurfaceZKI(VGFboId id, int32_t x, int32_t y)
     in_context([&](VGContext& context) {
         in_each_scissor_rect(context,
                              [&] { draw_plain(context, id, x, y, context.target.projection); });
-    });
-}
-
-void ovgFbo2FboZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y)
-{
-    in_context([&](VGContext& context) {
-        draw_into(context, destination, [&] { ovgFbo2SurfaceZKI(source, x, y); });
-    });
-}
-
-void ovgFbo2SurfaceAlphaMaskZKI(VGFboId source, int32_t x, int32_t y, VGFboId mask, int32_t mask_x,
-                                int32_t mask_y)
-{
-    in_context([&](VGContext& context) {
-        draw_masked(context, {find_source(context, source), x, y},
-                    {find_source(context, mask), mask_x, mask_y});
-    });
-}
-
-void ovgFboDrawAlphMaskZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y, VGFboId mask,
-                           int32_t mask_x, int32_t mask_y)
-{
-    in_context([&](VGContext& context) {
-        draw_into(context, destination,
-                  [&] { ovgFbo2SurfaceAlphaMaskZKI(source, x, y, mask, mask_x, mask_y); });
     });
 }
 
@@ -243,5 +166,88 @@ void ovgDrawFrameBufferPerspectiveDrawZKI(VGFboId id, int32_t x0, int32_t y0, in
             glDrawElements(GL_TRIANGLES, GLsizei(grid.triangles.size()), GL_UNSIGNED_SHORT,
                            grid.triangles.data());
         });
+    });
+}
+
+// ---- The player calls none of this
+
+namespace {
+
+// What both cover; without extent when they lie apart.
+Quad overlap(const PlacedTarget& a, const PlacedTarget& b)
+{
+    const float left = float(std::max(a.x, b.x)), bottom = float(std::max(a.y, b.y));
+    const float right =
+        std::min(float(a.x) + float(a.target->width), float(b.x) + float(b.target->width));
+    const float top =
+        std::min(float(a.y) + float(a.target->height), float(b.y) + float(b.target->height));
+    return make_quad(left, bottom, std::max(right - left, 0.0f), std::max(top - bottom, 0.0f));
+}
+
+void draw_masked(VGContext& context, const PlacedTarget& source, const PlacedTarget& mask)
+{
+    if (!source.target || !mask.target) return;
+    use_target_program(context, source, mask, context.target.projection);
+    const Quad quad = overlap(source, mask);
+    in_each_scissor_rect(context, [&] { draw_quad(quad, quad); });
+}
+
+// Does some drawing into another target.
+template <class Draw>
+void draw_into(VGContext& context, VGFboId destination, Draw draw)
+{
+    if (!find_target(context.targets, destination)) return;
+    const TargetScope scope;
+    ovgActivateFboZKI(destination);
+    draw();
+}
+
+}  // namespace
+
+void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_x, int32_t pivot_dy,
+                                int32_t angle_y, int32_t pivot_dx, int32_t order, int32_t eye_x,
+                                int32_t eye_y, int32_t eye_distance)
+{
+    in_context([&](VGContext& context) {
+        reset_tests();
+        if (angle_x == 0 && angle_y == 0) {
+            draw_plain(context, id, x, y, context.target.projection);
+            return;
+        }
+        if (eye_distance <= 0) return;
+        const TargetTurn turn = {.angle_x = angle_x,
+                                 .angle_y = angle_y,
+                                 .is_y_first = order != 0,
+                                 .pivot_x = saturate<int32_t>(int64_t{x} + pivot_dx),
+                                 .pivot_y = saturate<int32_t>(int64_t{y} + pivot_dy),
+                                 .eye_x = eye_x,
+                                 .eye_y = eye_y,
+                                 .eye_distance = eye_distance};
+        draw_plain(context, id, x, y, turned_projection(context.target, turn));
+    });
+}
+
+void ovgFbo2FboZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y)
+{
+    in_context([&](VGContext& context) {
+        draw_into(context, destination, [&] { ovgFbo2SurfaceZKI(source, x, y); });
+    });
+}
+
+void ovgFbo2SurfaceAlphaMaskZKI(VGFboId source, int32_t x, int32_t y, VGFboId mask, int32_t mask_x,
+                                int32_t mask_y)
+{
+    in_context([&](VGContext& context) {
+        draw_masked(context, {find_source(context, source), x, y},
+                    {find_source(context, mask), mask_x, mask_y});
+    });
+}
+
+void ovgFboDrawAlphMaskZKI(VGFboId destination, VGFboId source, int32_t x, int32_t y, VGFboId mask,
+                           int32_t mask_x, int32_t mask_y)
+{
+    in_context([&](VGContext& context) {
+        draw_into(context, destination,
+                  [&] { ovgFbo2SurfaceAlphaMaskZKI(source, x, y, mask, mask_x, mask_y); });
     });
 }

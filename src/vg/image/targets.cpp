@@ -172,33 +172,9 @@ void ovgActivateFboZKI(VGFboId id)
     });
 }
 
-void ovgDeactivateFboZKI(VGFboId)
-{
-    in_context([](VGContext& context) { bind_surface(context); });
-}
-
 void ovgSetMaskHandleZKI(VGFboId id)
 {
     in_context([&](VGContext& context) { context.mask = id; });
-}
-
-int32_t ovgMaskCheckZKI()
-{
-    return in_context([](VGContext& context) { return int32_t{context.mask != 0}; });
-}
-
-void vgSurface2FboZKI(VGFboId id, int32_t x, int32_t y)
-{
-    in_context([&](VGContext& context) {
-        const VGFbo* const target = find_target(context.targets, id);
-        if (!target) return;
-        const Vector<uint8_t> pixels = read_framebuffer(x, y, target->width, target->height);
-        bind_texture(0, target->texture);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, target->width, target->height, GL_RGBA,
-                        GL_UNSIGNED_BYTE, pixels.data());
-        bind_texture(0, 0);
-    });
 }
 
 TargetScope::TargetScope()
@@ -273,4 +249,28 @@ void set_target_size(int32_t width, int32_t height)
     g_q5_context->target.id = 0;
     g_q5_context->target.is_offscreen = true;
     set_size(g_q5_context->target, width, height);
+}
+
+void ovgDeactivateFboZKI(VGFboId)
+{
+    in_context([](VGContext& context) { bind_surface(context); });
+}
+
+int32_t ovgMaskCheckZKI()
+{
+    return in_context([](VGContext& context) { return int32_t{context.mask != 0}; });
+}
+
+void vgSurface2FboZKI(VGFboId id, int32_t x, int32_t y)
+{
+    in_context([&](VGContext& context) {
+        const VGFbo* const target = find_target(context.targets, id);
+        if (!target) return;
+        const Vector<uint8_t> pixels = read_framebuffer(x, y, target->width, target->height);
+        bind_texture(0, target->texture);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, target->width, target->height, GL_RGBA,
+                        GL_UNSIGNED_BYTE, pixels.data());
+        bind_texture(0, 0);
+    });
 }

@@ -15,6 +15,52 @@ constexpr int16_t kSines[91] = {
     4034, 4046, 4056, 4065, 4074, 4080, 4086, 4090, 4094, 4095, 4096,
 };
 
+}  // namespace
+
+uint32_t zvgISqrt(uint32_t x) { return whole_root(x); }
+
+int32_t zvgIacos(int32_t cosine)
+{
+    constexpr int32_t one = 4096;
+    if (cosine < 0) return kHalfTurn - zvgIacos(cosine == INT32_MIN ? INT32_MAX : -cosine);
+    if (cosine == 0) return kQuarterTurn;
+    if (cosine == one) return 0;
+    if (cosine > one) return -1;
+
+    // acos c is about sqrt(2 (1 - c)) (1 + (1 - c) / 12 + ...).
+    const auto rest = uint32_t(one - cosine);
+    const uint32_t eighth = rest >> 3, highest = rest >> 10;
+    const uint32_t series =
+        7335 * rest - 109 + 9 * eighth * eighth + 3 * highest * highest * highest;
+    return int32_t(series / zvgISqrt(2 * rest));
+}
+
+int32_t zvgIsin(int64_t angle)
+{
+    const auto turn = int32_t(angle % kFullTurn);
+    if (turn < 0) return -zvgIsin(-turn);
+    if (turn <= kQuarterTurn) return kSines[turn / kDegree];
+    if (turn < kHalfTurn) return kSines[(kHalfTurn - turn) / kDegree];
+    if (turn > kHalfTurn + kQuarterTurn) return -kSines[(kFullTurn - turn) / kDegree];
+    return -kSines[(turn - kHalfTurn) / kDegree];
+}
+
+bool zvgLineLineXsection(ZVGIntVector2 p0, ZVGIntVector2 d0, ZVGIntVector2 p1, ZVGIntVector2 d1,
+                         ZVGIntVector2& crossing)
+{
+    const int64_t denominator = fixed_multiply_wide(d1.x, d0.y) - fixed_multiply_wide(d1.y, d0.x);
+    if (denominator == 0) return false;
+
+    const int64_t between_x = int64_t{p1.x} - p0.x, between_y = int64_t{p1.y} - p0.y;
+    const int64_t numerator =
+        fixed_multiply_wide(between_y, d1.x) - fixed_multiply_wide(between_x, d1.y);
+    const double t = double(numerator) / double(denominator);
+    crossing = {to_integer<int32_t>(p0.x + t * d0.x), to_integer<int32_t>(p0.y + t * d0.y)};
+    return true;
+}
+
+namespace {
+
 // The arc tangent as a straight line in each eighth of the way to 1.
 constexpr struct {
     int32_t slope, offset;
@@ -42,24 +88,7 @@ uint64_t magnitude(int64_t value) { return value < 0 ? -uint64_t(value) : uint64
 
 }  // namespace
 
-uint32_t zvgISqrt(uint32_t x) { return whole_root(x); }
 uint32_t zvgI64Sqrt(uint64_t x) { return whole_root(x); }
-
-int32_t zvgIacos(int32_t cosine)
-{
-    constexpr int32_t one = 4096;
-    if (cosine < 0) return kHalfTurn - zvgIacos(cosine == INT32_MIN ? INT32_MAX : -cosine);
-    if (cosine == 0) return kQuarterTurn;
-    if (cosine == one) return 0;
-    if (cosine > one) return -1;
-
-    // acos c is about sqrt(2 (1 - c)) (1 + (1 - c) / 12 + ...).
-    const auto rest = uint32_t(one - cosine);
-    const uint32_t eighth = rest >> 3, highest = rest >> 10;
-    const uint32_t series =
-        7335 * rest - 109 + 9 * eighth * eighth + 3 * highest * highest * highest;
-    return int32_t(series / zvgISqrt(2 * rest));
-}
 
 int32_t zvgIatan2(int64_t y, int64_t x)
 {
@@ -69,30 +98,6 @@ int32_t zvgIatan2(int64_t y, int64_t x)
     const int32_t angle = arc_tangent(magnitude(y) / magnitude(x));
     if (x > 0) return y > 0 ? angle : -angle;
     return y > 0 ? kHalfTurn - angle : angle - kHalfTurn;
-}
-
-int32_t zvgIsin(int64_t angle)
-{
-    const auto turn = int32_t(angle % kFullTurn);
-    if (turn < 0) return -zvgIsin(-turn);
-    if (turn <= kQuarterTurn) return kSines[turn / kDegree];
-    if (turn < kHalfTurn) return kSines[(kHalfTurn - turn) / kDegree];
-    if (turn > kHalfTurn + kQuarterTurn) return -kSines[(kFullTurn - turn) / kDegree];
-    return -kSines[(turn - kHalfTurn) / kDegree];
-}
-
-bool zvgLineLineXsection(ZVGIntVector2 p0, ZVGIntVector2 d0, ZVGIntVector2 p1, ZVGIntVector2 d1,
-                         ZVGIntVector2& crossing)
-{
-    const int64_t denominator = fixed_multiply_wide(d1.x, d0.y) - fixed_multiply_wide(d1.y, d0.x);
-    if (denominator == 0) return false;
-
-    const int64_t between_x = int64_t{p1.x} - p0.x, between_y = int64_t{p1.y} - p0.y;
-    const int64_t numerator =
-        fixed_multiply_wide(between_y, d1.x) - fixed_multiply_wide(between_x, d1.y);
-    const double t = double(numerator) / double(denominator);
-    crossing = {to_integer<int32_t>(p0.x + t * d0.x), to_integer<int32_t>(p0.y + t * d0.y)};
-    return true;
 }
 
 namespace {

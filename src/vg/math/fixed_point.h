@@ -36,6 +36,23 @@ inline constexpr int32_t kFullTurn = 360 * kDegree;
 
 // The product rounded to the nearest, as wide as it comes: squares of long lengths need the room.
 constexpr int64_t fixed_multiply_wide(int64_t a, int64_t b) { return (a * b + 0x8000) >> 16; }
+
+// The whole part of the root.
+uint32_t zvgISqrt(uint32_t x);
+
+// From 0 for a cosine of 1 to half a turn for -1, up to three degrees off; -1 above 1.
+int32_t zvgIacos(int32_t cosine);
+
+// By whole degrees.
+int32_t zvgIsin(int64_t angle);
+
+// Where the lines p0 + t d0 and p1 + s d1 cross; false, with `crossing` untouched, for parallels.
+bool zvgLineLineXsection(ZVGIntVector2 p0, ZVGIntVector2 d0, ZVGIntVector2 p1, ZVGIntVector2 d1,
+                         ZVGIntVector2& crossing);
+
+// ---- The player calls none of this
+
+// The product rounded to the nearest.
 constexpr int32_t fixed_multiply(int32_t a, int32_t b)
 {
     return int32_t(fixed_multiply_wide(a, b));
@@ -48,22 +65,11 @@ constexpr int32_t fixed_divide(int32_t a, int32_t b)
 }
 
 // The whole part of the root.
-uint32_t zvgISqrt(uint32_t x);
 uint32_t zvgI64Sqrt(uint64_t x);
-
-// From 0 for a cosine of 1 to half a turn for -1, up to three degrees off; -1 above 1.
-int32_t zvgIacos(int32_t cosine);
 
 // The angle whose tangent is y / x, from minus half a turn to half a turn. The quotient is taken in
 // whole numbers and read as a tangent of 4096 for 1, so y comes multiplied by 4096.
 int32_t zvgIatan2(int64_t y, int64_t x);
-
-// By whole degrees.
-int32_t zvgIsin(int64_t angle);
-
-// Where the lines p0 + t d0 and p1 + s d1 cross; false, with `crossing` untouched, for parallels.
-bool zvgLineLineXsection(ZVGIntVector2 p0, ZVGIntVector2 d0, ZVGIntVector2 p1, ZVGIntVector2 d1,
-                         ZVGIntVector2& crossing);
 
 // The direction of a 16.16 vector in radians, 16.16, from 0 to 2 pi; a quarter turn for one without
 // length.

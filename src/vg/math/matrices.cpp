@@ -61,33 +61,6 @@ bool zvgInvertMatrix(const ZVGMatrix3x3& matrix, ZVGMatrix3x3& inverse)
     return true;
 }
 
-bool zvgInvertFixedMatrix(const FixedMatrix& matrix, FixedMatrix& inverse)
-{
-    const auto product = [&matrix](int a, int b) { return fixed_multiply(matrix[a], matrix[b]); };
-    const int32_t c0 = product(4, 8) - product(5, 7);
-    const int32_t c1 = product(5, 6) - product(3, 8);
-    const int32_t c2 = product(3, 7) - product(4, 6);
-    const int32_t determinant = fixed_multiply(matrix[0], c0) + fixed_multiply(matrix[1], c1) +
-                                fixed_multiply(matrix[2], c2);
-    if (determinant == 0) return false;
-
-    const auto r = int32_t(divide((int64_t{1} << 32) + (determinant >> 1), int64_t{determinant}));
-    const auto scaled = [r](int32_t cofactor) { return fixed_multiply(r, cofactor); };
-    const FixedMatrix result = {{
-        scaled(c0),
-        scaled(product(2, 7) - product(1, 8)),
-        scaled(product(1, 5) - product(2, 4)),
-        scaled(c1),
-        scaled(product(0, 8) - product(2, 6)),
-        scaled(product(2, 3) - product(0, 5)),
-        scaled(c2),
-        scaled(product(1, 6) - product(0, 7)),
-        scaled(product(0, 4) - product(1, 3)),
-    }};
-    inverse = result;
-    return true;
-}
-
 ZVGIntVector2 transform_point(const FixedMatrix& matrix, ZVGIntVector2 point)
 {
     const auto component = [point](int32_t a, int32_t b, int32_t c) {
@@ -132,10 +105,6 @@ MATRIX4f zvgMultRotateYRadian(const MATRIX4f& m, float angle)
 {
     return turn_columns(m, 2, 0, angle);
 }
-MATRIX4f zvgMultRotateZRadian(const MATRIX4f& m, float angle)
-{
-    return turn_columns(m, 0, 1, angle);
-}
 
 MATRIX4f zvgMultRotateXDegrees(const MATRIX4f& m, float angle)
 {
@@ -144,10 +113,6 @@ MATRIX4f zvgMultRotateXDegrees(const MATRIX4f& m, float angle)
 MATRIX4f zvgMultRotateYDegrees(const MATRIX4f& m, float angle)
 {
     return zvgMultRotateYRadian(m, angle * kRadiansPerDegree);
-}
-MATRIX4f zvgMultRotateZDegrees(const MATRIX4f& m, float angle)
-{
-    return zvgMultRotateZRadian(m, angle * kRadiansPerDegree);
 }
 
 void zvgMatrixOrtho(MATRIX4f& matrix, float left, float right, float bottom, float top, float near,
@@ -168,4 +133,41 @@ MATRIX4f zvgMatrixFrustum(float left, float right, float bottom, float top, floa
              0, 2 * near / height, 0, 0,                                                  //
              (right + left) / width, (top + bottom) / height, -(far + near) / depth, -1,  //
              0, 0, -2 * far * near / depth, 0}};
+}
+
+bool zvgInvertFixedMatrix(const FixedMatrix& matrix, FixedMatrix& inverse)
+{
+    const auto product = [&matrix](int a, int b) { return fixed_multiply(matrix[a], matrix[b]); };
+    const int32_t c0 = product(4, 8) - product(5, 7);
+    const int32_t c1 = product(5, 6) - product(3, 8);
+    const int32_t c2 = product(3, 7) - product(4, 6);
+    const int32_t determinant = fixed_multiply(matrix[0], c0) + fixed_multiply(matrix[1], c1) +
+                                fixed_multiply(matrix[2], c2);
+    if (determinant == 0) return false;
+
+    const auto r = int32_t(divide((int64_t{1} << 32) + (determinant >> 1), int64_t{determinant}));
+    const auto scaled = [r](int32_t cofactor) { return fixed_multiply(r, cofactor); };
+    const FixedMatrix result = {{
+        scaled(c0),
+        scaled(product(2, 7) - product(1, 8)),
+        scaled(product(1, 5) - product(2, 4)),
+        scaled(c1),
+        scaled(product(0, 8) - product(2, 6)),
+        scaled(product(2, 3) - product(0, 5)),
+        scaled(c2),
+        scaled(product(1, 6) - product(0, 7)),
+        scaled(product(0, 4) - product(1, 3)),
+    }};
+    inverse = result;
+    return true;
+}
+
+MATRIX4f zvgMultRotateZRadian(const MATRIX4f& m, float angle)
+{
+    return turn_columns(m, 0, 1, angle);
+}
+
+MATRIX4f zvgMultRotateZDegrees(const MATRIX4f& m, float angle)
+{
+    return zvgMultRotateZRadian(m, angle * kRadiansPerDegree);
 }

@@ -35,11 +35,6 @@ FixedMatrix zvgMatrixToFixed(const ZVGMatrix3x3& matrix);
 
 // False, with `inverse` untouched, for a matrix that has none.
 bool zvgInvertMatrix(const ZVGMatrix3x3& matrix, ZVGMatrix3x3& inverse);
-bool zvgInvertFixedMatrix(const FixedMatrix& matrix, FixedMatrix& inverse);
-inline bool zvgFMatInv(ZVGMatrix3x3& inverse, const ZVGMatrix3x3& matrix)
-{
-    return zvgInvertMatrix(matrix, inverse);
-}
 
 // Where the matrix puts a point; far away it stops at the end of the range.
 ZVGIntVector2 transform_point(const FixedMatrix& matrix, ZVGIntVector2 point);
@@ -53,10 +48,8 @@ MATRIX4f zvgMultMatrixScale(const MATRIX4f& m, float x, float y, float z);
 // Right-handed turns about an axis.
 MATRIX4f zvgMultRotateXRadian(const MATRIX4f& m, float angle);
 MATRIX4f zvgMultRotateYRadian(const MATRIX4f& m, float angle);
-MATRIX4f zvgMultRotateZRadian(const MATRIX4f& m, float angle);
 MATRIX4f zvgMultRotateXDegrees(const MATRIX4f& m, float angle);
 MATRIX4f zvgMultRotateYDegrees(const MATRIX4f& m, float angle);
-MATRIX4f zvgMultRotateZDegrees(const MATRIX4f& m, float angle);
 
 // Multiplies a projection without perspective onto the matrix. An axis without extent is dropped.
 void zvgMatrixOrtho(MATRIX4f& matrix, float left, float right, float bottom, float top, float near,
@@ -64,3 +57,16 @@ void zvgMatrixOrtho(MATRIX4f& matrix, float left, float right, float bottom, flo
 
 // A perspective projection.
 MATRIX4f zvgMatrixFrustum(float left, float right, float bottom, float top, float near, float far);
+
+// ---- The player calls none of this
+
+// False, with `inverse` untouched, for a matrix that has none.
+bool zvgInvertFixedMatrix(const FixedMatrix& matrix, FixedMatrix& inverse);
+inline bool zvgFMatInv(ZVGMatrix3x3& inverse, const ZVGMatrix3x3& matrix)
+{
+    return zvgInvertMatrix(matrix, inverse);
+}
+
+// Right-handed turns about the z axis.
+MATRIX4f zvgMultRotateZRadian(const MATRIX4f& m, float angle);
+MATRIX4f zvgMultRotateZDegrees(const MATRIX4f& m, float angle);

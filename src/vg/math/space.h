@@ -1,4 +1,6 @@
 // Points, directions and turns in space, for users of the library's 4 x 4 matrices.
+//
+// The player calls none of this.
 
 #pragma once
 

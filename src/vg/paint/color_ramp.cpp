@@ -75,27 +75,6 @@ void zvgValidateInputStops(ZVGPaint& paint)
     paint.stops_in_use = std::move(stops);
 }
 
-void zvgGenerateStops(const ZVGPaint& paint, float from, float to, Vector<ZVGByteStop>& output)
-{
-    const Vector<ZVGByteStop>& stops = paint.stops_in_use;
-    if (stops.empty() || !std::isfinite(to - from)) return;
-    const bool pads = paint.spread_mode == VG_COLOR_RAMP_SPREAD_PAD;
-    if (pads && from < 0) output.push_back(moved_to(stops.front(), from));
-
-    for (int64_t round = pads ? 0 : to_integer<int32_t>(std::floor(from));; ++round) {
-        const bool is_mirrored =
-            paint.spread_mode == VG_COLOR_RAMP_SPREAD_REFLECT && round % 2 != 0;
-        for (size_t i = 0; i < stops.size(); ++i) {
-            const ZVGByteStop& stop = stops[is_mirrored ? stops.size() - 1 - i : i];
-            const float offset = float(round) + (is_mirrored ? 1 - stop.offset : stop.offset);
-            output.push_back(moved_to(stop, offset));
-            if (offset >= to) return;
-        }
-        if (pads) break;
-    }
-    output.push_back(moved_to(stops.back(), to));
-}
-
 ColorRamp make_color_ramp(std::span<const ZVGByteStop> stops)
 {
     ColorRamp ramp;
@@ -130,4 +109,25 @@ void zvgSetGradientTexGLState(ZVGPaint& paint)
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap_mode(paint.spread_mode));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap_mode(paint.spread_mode));
+}
+
+void zvgGenerateStops(const ZVGPaint& paint, float from, float to, Vector<ZVGByteStop>& output)
+{
+    const Vector<ZVGByteStop>& stops = paint.stops_in_use;
+    if (stops.empty() || !std::isfinite(to - from)) return;
+    const bool pads = paint.spread_mode == VG_COLOR_RAMP_SPREAD_PAD;
+    if (pads && from < 0) output.push_back(moved_to(stops.front(), from));
+
+    for (int64_t round = pads ? 0 : to_integer<int32_t>(std::floor(from));; ++round) {
+        const bool is_mirrored =
+            paint.spread_mode == VG_COLOR_RAMP_SPREAD_REFLECT && round % 2 != 0;
+        for (size_t i = 0; i < stops.size(); ++i) {
+            const ZVGByteStop& stop = stops[is_mirrored ? stops.size() - 1 - i : i];
+            const float offset = float(round) + (is_mirrored ? 1 - stop.offset : stop.offset);
+            output.push_back(moved_to(stop, offset));
+            if (offset >= to) return;
+        }
+        if (pads) break;
+    }
+    output.push_back(moved_to(stops.back(), to));
 }

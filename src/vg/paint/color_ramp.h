@@ -19,12 +19,14 @@ using ColorRamp = std::array<RampTexel, kRampTexels>;
 // missing. Black to white when there are none, or when they are out of order.
 void zvgValidateInputStops(ZVGPaint& paint);
 
-// Appends the stops in use as the spread mode continues them, from the start of the repetition in
-// which `from` lies to the first stop that reaches `to`. Padding holds the colours of both ends.
-void zvgGenerateStops(const ZVGPaint& paint, float from, float to, Vector<ZVGByteStop>& output);
-
 // `stops` reach from 0 to 1.
 ColorRamp make_color_ramp(std::span<const ZVGByteStop> stops);
 
 // Binds the ramp of the paint, after making it anew when stops were set since the last gradient.
 void zvgSetGradientTexGLState(ZVGPaint& paint);
+
+// ---- The player calls none of this
+
+// Appends the stops in use as the spread mode continues them, from the start of the repetition in
+// which `from` lies to the first stop that reaches `to`. Padding holds the colours of both ends.
+void zvgGenerateStops(const ZVGPaint& paint, float from, float to, Vector<ZVGByteStop>& output);

@@ -45,12 +45,14 @@ void prepare_linear_gradient(VGContext& context, const PaintedArea& area, ZVGPai
 void prepare_radial_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint,
                              Cover& cover);
 
-// Binds the image with linear filters and the wrap of a tiling mode; VG_TILE_FILL leaves the wrap.
-// An image that GL cannot repeat is clamped.
-void zvgSetImageTexGLState(const ZVGImage& image, int32_t tiling_mode);
-
 // The matrix from the paint's coordinates to those of the path.
 inline const ZVGMatrix3x3& paint_to_user(const VGContext& context, VGPaintMode mode)
 {
     return mode == VG_FILL_PATH ? context.fill_paint_to_user : context.stroke_paint_to_user;
 }
+
+// ---- The player calls none of this
+
+// Binds the image with linear filters and the wrap of a tiling mode; VG_TILE_FILL leaves the wrap.
+// An image that GL cannot repeat is clamped.
+void zvgSetImageTexGLState(const ZVGImage& image, int32_t tiling_mode);

@@ -12,12 +12,6 @@ namespace {
 
 constexpr uint32_t kAllPaintModes = VG_STROKE_PATH | VG_FILL_PATH;
 
-// A channel from 0 to 1 as a byte.
-uint32_t byte_of(float channel)
-{
-    return to_integer<uint32_t>(std::clamp(double(channel), 0.0, 1.0) * 255 + 0.5);
-}
-
 float channel_of(uint32_t color, int32_t shift)
 {
     return float((color >> shift) & 0xFF) * 0.003921569f;
@@ -71,15 +65,6 @@ void ovgSetPaint(VGHandle handle, uint32_t paint_modes)
     });
 }
 
-VGHandle ovgGetPaint(uint32_t paint_mode)
-{
-    return in_context([&](VGContext& context) -> VGHandle {
-        if (paint_mode > kAllPaintModes) zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
-        if (paint_mode == 0 || paint_mode > kAllPaintModes) return 0;
-        return paint_mode & VG_FILL_PATH ? context.fill_paint : context.stroke_paint;
-    });
-}
-
 void ovgSetColor(VGHandle handle, uint32_t color)
 {
     in_context([&](VGContext& context) {
@@ -87,17 +72,6 @@ void ovgSetColor(VGHandle handle, uint32_t color)
         if (!paint) return;
         paint->color = {channel_of(color, 24), channel_of(color, 16), channel_of(color, 8),
                         channel_of(color, 0)};
-    });
-}
-
-uint32_t ovgGetColor(VGHandle handle)
-{
-    return in_context([&](VGContext& context) -> uint32_t {
-        const ZVGPaint* const paint = find_object<ZVGPaint>(context, handle);
-        if (!paint) return 0;
-        const ZVGColor& color = paint->color;
-        return byte_of(color.red) << 24 | byte_of(color.green) << 16 | byte_of(color.blue) << 8 |
-               byte_of(color.alpha);
     });
 }
 
@@ -121,6 +95,36 @@ void ovgSetColorMatrixZKI(VGHandle handle, int32_t enable, const float* values)
         if (!values) return zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
         paint->has_color_matrix = enable != 0;
         std::copy_n(values, paint->color_matrix.size(), paint->color_matrix.begin());
+    });
+}
+
+namespace {
+
+// A channel from 0 to 1 as a byte.
+uint32_t byte_of(float channel)
+{
+    return to_integer<uint32_t>(std::clamp(double(channel), 0.0, 1.0) * 255 + 0.5);
+}
+
+}  // namespace
+
+VGHandle ovgGetPaint(uint32_t paint_mode)
+{
+    return in_context([&](VGContext& context) -> VGHandle {
+        if (paint_mode > kAllPaintModes) zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
+        if (paint_mode == 0 || paint_mode > kAllPaintModes) return 0;
+        return paint_mode & VG_FILL_PATH ? context.fill_paint : context.stroke_paint;
+    });
+}
+
+uint32_t ovgGetColor(VGHandle handle)
+{
+    return in_context([&](VGContext& context) -> uint32_t {
+        const ZVGPaint* const paint = find_object<ZVGPaint>(context, handle);
+        if (!paint) return 0;
+        const ZVGColor& color = paint->color;
+        return byte_of(color.red) << 24 | byte_of(color.green) << 16 | byte_of(color.blue) << 8 |
+               byte_of(color.alpha);
     });
 }
 

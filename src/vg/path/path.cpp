@@ -122,6 +122,65 @@ void ovgDestroyPath(VGHandle path)
     });
 }
 
+void ovgAppendPathData(VGHandle handle, int32_t segment_count, const uint8_t* segments,
+                       const void* coordinates)
+{
+    in_context([&](VGContext& context) {
+        ZVGPath* const path = find_path(context, handle, VG_PATH_CAPABILITY_APPEND_TO);
+        if (!path) return;
+        const bool has_data = segments && coordinates && segment_count > 0;
+        const int64_t count = has_data ? zvgCoordCountForData(segment_count, segments) : -1;
+        if (count < 0) {
+            zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
+            return;
+        }
+        append_segments(*path, {segments, size_t(segment_count)},
+                        read_coordinates(path->datatype, coordinates, size_t(count)));
+    });
+}
+
+namespace {
+
+// Where ovgPathBounds and its like write.
+struct BoundsOutput {
+    float *min_x, *min_y, *width, *height;
+
+    bool is_complete() const { return min_x && min_y && width && height; }
+    void write(double left, double bottom, double right, double top) const
+    {
+        *min_x = float(left);
+        *min_y = float(bottom);
+        *width = float(right - left);
+        *height = float(top - bottom);
+    }
+};
+
+// The path to measure, or null after recording why not.
+const ZVGPath* find_measured(VGContext& context, VGHandle handle, uint32_t capability,
+                             const BoundsOutput& output)
+{
+    const ZVGPath* const path = find_path(context, handle, capability);
+    if (!path || output.is_complete()) return path;
+    zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
+    return nullptr;
+}
+
+double units(int32_t fixed) { return double(fixed) / kFixedOne; }
+
+}  // namespace
+
+void ovgPathBounds(VGHandle handle, float* min_x, float* min_y, float* width, float* height)
+{
+    in_context([&](VGContext& context) {
+        const BoundsOutput output = {min_x, min_y, width, height};
+        const ZVGPath* const path =
+            find_measured(context, handle, VG_PATH_CAPABILITY_PATH_BOUNDS, output);
+        if (!path) return;
+        const FixedBox& box = path->bounds;
+        output.write(units(box.min_x), units(box.min_y), units(box.max_x), units(box.max_y));
+    });
+}
+
 void ovgClearPath(VGHandle handle, uint32_t capabilities)
 {
     in_context([&](VGContext& context) {
@@ -147,23 +206,6 @@ void ovgRemovePathCapabilities(VGHandle handle, uint32_t capabilities)
     in_context([&](VGContext& context) {
         if (ZVGPath* const path = find_object<ZVGPath>(context, handle))
             path->capabilities &= ~capabilities;
-    });
-}
-
-void ovgAppendPathData(VGHandle handle, int32_t segment_count, const uint8_t* segments,
-                       const void* coordinates)
-{
-    in_context([&](VGContext& context) {
-        ZVGPath* const path = find_path(context, handle, VG_PATH_CAPABILITY_APPEND_TO);
-        if (!path) return;
-        const bool has_data = segments && coordinates && segment_count > 0;
-        const int64_t count = has_data ? zvgCoordCountForData(segment_count, segments) : -1;
-        if (count < 0) {
-            zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
-            return;
-        }
-        append_segments(*path, {segments, size_t(segment_count)},
-                        read_coordinates(path->datatype, coordinates, size_t(count)));
     });
 }
 
@@ -208,48 +250,6 @@ void ovgAppendPath(VGHandle destination, VGHandle source)
         const auto segments = from->segments;
         const auto coordinates = from->coordinates;
         append_segments(*to, segments, coordinates);
-    });
-}
-
-namespace {
-
-// Where ovgPathBounds and its like write.
-struct BoundsOutput {
-    float *min_x, *min_y, *width, *height;
-
-    bool is_complete() const { return min_x && min_y && width && height; }
-    void write(double left, double bottom, double right, double top) const
-    {
-        *min_x = float(left);
-        *min_y = float(bottom);
-        *width = float(right - left);
-        *height = float(top - bottom);
-    }
-};
-
-// The path to measure, or null after recording why not.
-const ZVGPath* find_measured(VGContext& context, VGHandle handle, uint32_t capability,
-                             const BoundsOutput& output)
-{
-    const ZVGPath* const path = find_path(context, handle, capability);
-    if (!path || output.is_complete()) return path;
-    zvgSetError(context, VG_ILLEGAL_ARGUMENT_ERROR);
-    return nullptr;
-}
-
-double units(int32_t fixed) { return double(fixed) / kFixedOne; }
-
-}  // namespace
-
-void ovgPathBounds(VGHandle handle, float* min_x, float* min_y, float* width, float* height)
-{
-    in_context([&](VGContext& context) {
-        const BoundsOutput output = {min_x, min_y, width, height};
-        const ZVGPath* const path =
-            find_measured(context, handle, VG_PATH_CAPABILITY_PATH_BOUNDS, output);
-        if (!path) return;
-        const FixedBox& box = path->bounds;
-        output.write(units(box.min_x), units(box.min_y), units(box.max_x), units(box.max_y));
     });
 }
 

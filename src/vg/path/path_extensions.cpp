@@ -35,30 +35,6 @@ void append_vertices(ZVGPath& destination, const ZVGPath& source, Map map)
     update_outline(to, old_count);
 }
 
-FixedBox moved(const FixedBox& box, ZVGIntVector2 distance)
-{
-    const ZVGIntVector2 first = ZVGIntVector2{box.min_x, box.min_y} + distance;
-    const ZVGIntVector2 last = ZVGIntVector2{box.max_x, box.max_y} + distance;
-    return {first.x, first.y, last.x, last.y};
-}
-
-// Moves the coordinates of one absolute segment.
-void move_segment(VGPathSegment type, std::span<int32_t> coordinates, ZVGIntVector2 distance)
-{
-    if (type == VG_HLINE_TO) {
-        coordinates[0] = saturate<int32_t>(int64_t{coordinates[0]} + distance.x);
-    } else if (type == VG_VLINE_TO) {
-        coordinates[0] = saturate<int32_t>(int64_t{coordinates[0]} + distance.y);
-    } else {
-        // Of an arc only the end is a place.
-        for (size_t i = type >= VG_SCCWARC_TO ? 3 : 0; i < coordinates.size(); i += 2) {
-            const auto point = ZVGIntVector2{coordinates[i], coordinates[i + 1]} + distance;
-            coordinates[i] = point.x;
-            coordinates[i + 1] = point.y;
-        }
-    }
-}
-
 }  // namespace
 
 void ovgCopyPathZKI(VGHandle destination, VGHandle source)
@@ -89,6 +65,51 @@ void ovgSimpleTransformPathZKI(VGHandle destination, VGHandle source)
     });
 }
 
+bool is_upright_rectangle(VGHandle handle)
+{
+    return in_context([&](VGContext& context) {
+        const ZVGPath* const path = find_object<ZVGPath>(context, handle);
+        if (!path || !path->outline().is_convex) return false;
+
+        // What turns one way with none but upright sides can only be its own box.
+        const Vector<ZVGIntVertex>& vertices = path->outline().vertices;
+        const ZVGIntVertex* before = &vertices.back();
+        for (const ZVGIntVertex& vertex : vertices) {
+            if (vertex.x != before->x && vertex.y != before->y) return false;
+            before = &vertex;
+        }
+        return true;
+    });
+}
+
+namespace {
+
+FixedBox moved(const FixedBox& box, ZVGIntVector2 distance)
+{
+    const ZVGIntVector2 first = ZVGIntVector2{box.min_x, box.min_y} + distance;
+    const ZVGIntVector2 last = ZVGIntVector2{box.max_x, box.max_y} + distance;
+    return {first.x, first.y, last.x, last.y};
+}
+
+// Moves the coordinates of one absolute segment.
+void move_segment(VGPathSegment type, std::span<int32_t> coordinates, ZVGIntVector2 distance)
+{
+    if (type == VG_HLINE_TO) {
+        coordinates[0] = saturate<int32_t>(int64_t{coordinates[0]} + distance.x);
+    } else if (type == VG_VLINE_TO) {
+        coordinates[0] = saturate<int32_t>(int64_t{coordinates[0]} + distance.y);
+    } else {
+        // Of an arc only the end is a place.
+        for (size_t i = type >= VG_SCCWARC_TO ? 3 : 0; i < coordinates.size(); i += 2) {
+            const auto point = ZVGIntVector2{coordinates[i], coordinates[i + 1]} + distance;
+            coordinates[i] = point.x;
+            coordinates[i + 1] = point.y;
+        }
+    }
+}
+
+}  // namespace
+
 void vgUpdateTranslateZKI(VGHandle handle, int32_t dx, int32_t dy)
 {
     in_context([&](VGContext& context) {
@@ -114,22 +135,5 @@ void vgUpdateTranslateZKI(VGHandle handle, int32_t dx, int32_t dy)
                 move_segment(segment_type(command), coordinates, distance);
             next += count;
         }
-    });
-}
-
-bool is_upright_rectangle(VGHandle handle)
-{
-    return in_context([&](VGContext& context) {
-        const ZVGPath* const path = find_object<ZVGPath>(context, handle);
-        if (!path || !path->outline().is_convex) return false;
-
-        // What turns one way with none but upright sides can only be its own box.
-        const Vector<ZVGIntVertex>& vertices = path->outline().vertices;
-        const ZVGIntVertex* before = &vertices.back();
-        for (const ZVGIntVertex& vertex : vertices) {
-            if (vertex.x != before->x && vertex.y != before->y) return false;
-            before = &vertex;
-        }
-        return true;
     });
 }
