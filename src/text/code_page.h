@@ -41,5 +41,7 @@ String q5_utf82ksc(std::string_view utf8);
 Ucs2String q5_utf82unicode(std::string_view utf8);
 String q5_unicode2utf8(std::u16string_view units);
 
+// ---- The player calls none of this
+
 // Units up to 0xFF that the code page lacks become one byte as they are.
 String q5_unicode2ksc(std::u16string_view units);

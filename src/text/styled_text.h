@@ -40,5 +40,7 @@ Paragraphs q5a_convertPlainTexttoStyledText(std::u16string_view text,
 Paragraphs style_field_text(const TextFieldState& state, std::string_view text,
                             const TextFormat& field_format, uint8_t main_swf_version);
 
+// ---- The player calls none of this
+
 // Multiplies the size of every run by a 16.16 number.
 void q5a_reset_font_size(Paragraphs& paragraphs, int32_t scale);

@@ -36,14 +36,6 @@ void set_align(TextFormat& format, TextAlign align)
     format.align = align;
 }
 
-void GetTextNewFormatProperty(TextFormat& format)
-{
-    format.block_indent = 0;
-    format.tab_stops.reset();
-    format.target.reset();
-    format.url.reset();
-}
-
 void q5a_TextFormat_overwrite_textFormat(TextFormat& destination, const TextFormat& source)
 {
     take_if_set(destination.align_name, source.align_name);
@@ -67,6 +59,14 @@ void q5a_TextFormat_overwrite_textFormat(TextFormat& destination, const TextForm
 
     take_if_set(destination.url, source.url);
     take_if_set(destination.target, source.target);
+}
+
+void GetTextNewFormatProperty(TextFormat& format)
+{
+    format.block_indent = 0;
+    format.tab_stops.reset();
+    format.target.reset();
+    format.url.reset();
 }
 
 void q5a_TextFormat_set_textFormat(TextFormat& destination, const TextFormat& source)

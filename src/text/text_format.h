@@ -60,11 +60,13 @@ struct TextFormat {
 // Sets both the code and the name.
 void set_align(TextFormat& format, TextAlign align);
 
-// Leaves no block indent, tab stops or link.
-void GetTextNewFormatProperty(TextFormat& format);
-
 // What the source sets replaces what the destination has.
 void q5a_TextFormat_overwrite_textFormat(TextFormat& destination, const TextFormat& source);
 
-// The other way round: the source only fills what the destination leaves unset.
+// ---- The player calls none of this
+
+// Leaves no block indent, tab stops or link.
+void GetTextNewFormatProperty(TextFormat& format);
+
+// The source only fills what the destination leaves unset.
 void q5a_TextFormat_set_textFormat(TextFormat& destination, const TextFormat& source);

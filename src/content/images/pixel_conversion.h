@@ -59,6 +59,8 @@ void q5_Ogl0RGB24ToRGB(std::span<const uint8_t> source, std::span<uint8_t> targe
 
 // Others, to 4 bytes a pixel.
 
+// ---- The player calls none of this
+
 // 4 bytes in reverse order.
 void q5_convertARGB(std::span<const uint8_t> source, std::span<uint8_t> target);
 

@@ -276,13 +276,13 @@ PngRows::PngRows(const PngHeader& header, int output_depth, std::span<uint8_t> t
 
 size_t png_longest_row(const PngHeader& header) { return 1 + bytes_for(header, header.width); }
 
-size_t q5_PNG_imageSize(const PngHeader& header)
-{
-    return size_t{header.width} * header.height * bits_per_pixel(header) / 8;
-}
-
 void q5_PNG_recover(PngRows& rows, RingBuffer& filtered)
 {
     while (!rows.is_finished && filtered.count > rows.row_bytes) take_row(rows, filtered);
     if (rows.is_finished) q5_Buffer_forward(filtered, filtered.count);
+}
+
+size_t q5_PNG_imageSize(const PngHeader& header)
+{
+    return size_t{header.width} * header.height * bits_per_pixel(header) / 8;
 }

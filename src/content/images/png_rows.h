@@ -70,9 +70,11 @@ struct PngRows {
 // The longest row of the picture, with the number of its filter.
 size_t png_longest_row(const PngHeader& header);
 
-// The bytes of all pixels as the file holds them, without any padding.
-size_t q5_PNG_imageSize(const PngHeader& header);
-
 // Takes all whole rows from the ring. Behind the last row of the picture, and from a row with an
 // unknown filter on, it takes everything and drops it.
 void q5_PNG_recover(PngRows& rows, RingBuffer& filtered);
+
+// ---- The player calls none of this
+
+// The bytes of all pixels as the file holds them, without any padding.
+size_t q5_PNG_imageSize(const PngHeader& header);

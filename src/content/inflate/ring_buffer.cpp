@@ -43,12 +43,6 @@ RingBuffer RingBuffer::holding(std::span<const uint8_t> bytes)
     return RingBuffer(bytes.data(), nullptr, bytes.size(), bytes.size());
 }
 
-void q5_Buffer_reset(RingBuffer& ring)
-{
-    ring.read_position = ring.count = ring.written = 0;
-    ring.bits = ring.bit_count = 0;
-}
-
 bool q5_Buffer_popBlock(RingBuffer& ring, std::span<uint8_t> target)
 {
     if (target.size() > ring.count) return false;
@@ -161,4 +155,10 @@ void q5_Buffer_returnBits(RingBuffer& ring)
     ring.count += size;
     ring.bit_count %= 8;
     ring.bits &= (uint64_t{1} << ring.bit_count) - 1;
+}
+
+void q5_Buffer_reset(RingBuffer& ring)
+{
+    ring.read_position = ring.count = ring.written = 0;
+    ring.bits = ring.bit_count = 0;
 }

@@ -50,9 +50,6 @@ private:
     RingBuffer(const uint8_t* data, uint8_t* memory, size_t capacity, size_t count);
 };
 
-// Drops all bytes and bits, and forgets what was there before them.
-void q5_Buffer_reset(RingBuffer& ring);
-
 bool q5_Buffer_popBlock(RingBuffer& ring, std::span<uint8_t> target);
 bool q5_Buffer_pushBlock(RingBuffer& ring, std::span<const uint8_t> source);
 
@@ -85,6 +82,11 @@ void q5_Buffer_popBits(RingBuffer& ring, uint32_t count);
 // Gives the whole bytes among the unused bits back to the ring, so that at most 7 bits remain. The
 // memory must not have been added to since they were taken.
 void q5_Buffer_returnBits(RingBuffer& ring);
+
+// ---- The player calls none of this
+
+// Drops all bytes and bits, and forgets what was there before them.
+void q5_Buffer_reset(RingBuffer& ring);
 
 // Parts of a number, counted from the lowest.
 constexpr uint8_t q5_ExtractByteFromUint32(uint32_t value, uint32_t index)

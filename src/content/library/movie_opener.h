@@ -26,6 +26,8 @@ int32_t q5_cacheCreateExternalResIdxTable(ResourceCache& cache, DeviceInfo& devi
 // True when every pool is taken, but some wait for their release: a load then does better to wait.
 bool has_free_pool_only_later(const ResourceCache& cache);
 
+// ---- The player calls none of this
+
 // The loaded pool of this URL, or 0. A pool that has lost its file gets the one at `path`.
 uint8_t q5_cacheCheckExternalResIdxTable(ResourceCache& cache, std::string_view path,
                                          std::string_view url);

@@ -3,6 +3,8 @@
 //
 // A CacheObject is either plain bytes or one typed record. Asking for it as something else gives
 // none. It lives until its handle is freed or the cache ends; its address does not change.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -166,18 +166,6 @@ void q5_cacheSetJpegTableInfo(ResourceCache& cache, uint8_t pool, Vector<uint8_t
     if (movie) movie->jpeg_tables = std::move(tables);
 }
 
-std::string_view q5_cacheGetFilePath(const ResourceCache& cache, uint8_t pool)
-{
-    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
-    return movie ? movie->path : std::string_view();
-}
-
-size_t q5_cacheGetSizeResourceIndexPool(const ResourceCache& cache, uint8_t pool)
-{
-    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
-    return movie ? movie->entries.size() : 0;
-}
-
 // ---- Characters
 
 Shared<Character> q5_cacheGetResource(ResourceCache& cache, uint16_t id, uint8_t pool)
@@ -251,4 +239,18 @@ uint16_t q5_cacheGetExtResIdx(const ResourceCache& cache, uint8_t pool, uint16_t
     uint16_t id = lowest;
     while (id != 0 && q5_cacheCheckResource(cache, id, pool)) ++id;
     return id;
+}
+
+// ---- The player calls none of this
+
+std::string_view q5_cacheGetFilePath(const ResourceCache& cache, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie ? movie->path : std::string_view();
+}
+
+size_t q5_cacheGetSizeResourceIndexPool(const ResourceCache& cache, uint8_t pool)
+{
+    const ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(cache, pool);
+    return movie ? movie->entries.size() : 0;
 }

@@ -94,12 +94,6 @@ uint8_t q5_cacheGetSWFVersion(const ResourceCache& cache, uint8_t pool);
 std::span<const uint8_t> q5_cacheGetJpegTableInfo(const ResourceCache& cache, uint8_t pool);
 void q5_cacheSetJpegTableInfo(ResourceCache& cache, uint8_t pool, Vector<uint8_t> tables);
 
-// The file that the content was opened from.
-std::string_view q5_cacheGetFilePath(const ResourceCache& cache, uint8_t pool);
-
-// How many entries the pool has.
-size_t q5_cacheGetSizeResourceIndexPool(const ResourceCache& cache, uint8_t pool);
-
 // ---- Characters
 
 // The character, read now if need be; none when the movie does not define it. It stays as long as
@@ -148,3 +142,11 @@ void q5_cacheCompact(ResourceCache& cache);
 
 // Compacts when images and targets take too much GPU memory, unless that has been of no use.
 void limit_gpu_memory(ResourceCache& cache);
+
+// ---- The player calls none of this
+
+// The file that the content was opened from.
+std::string_view q5_cacheGetFilePath(const ResourceCache& cache, uint8_t pool);
+
+// How many entries the pool has.
+size_t q5_cacheGetSizeResourceIndexPool(const ResourceCache& cache, uint8_t pool);

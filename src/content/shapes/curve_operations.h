@@ -1,5 +1,6 @@
-// What else can be done with curves and the shapes made of them. The engine itself needs none of
-// it.
+// What else can be done with curves and the shapes made of them.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -114,12 +114,6 @@ uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix)
     return bits_read + 2 * bits;
 }
 
-void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& rectangle)
-{
-    const PositionScope back(stream);
-    if (is_shape(type)) q5_parserReadRect(stream, rectangle);
-}
-
 void q5_parserGetResVsRect(ContentInputStream& stream, ActorTypeCode type, vsrect& rectangle)
 {
     const PositionScope back(stream);
@@ -151,4 +145,10 @@ void q5_parserSkipFilterList(ContentInputStream& stream, uint32_t filter_count)
         const int64_t size = filter_size(stream, id);
         q5a_cisSeek(stream, size, SeekOrigin::current);
     }
+}
+
+void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& rectangle)
+{
+    const PositionScope back(stream);
+    if (is_shape(type)) q5_parserReadRect(stream, rectangle);
 }

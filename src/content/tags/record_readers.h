@@ -21,9 +21,8 @@ uint32_t q5_parserReadRect(ContentInputStream& stream, vrect& rectangle);
 uint32_t q5_parserReadVsRect(ContentInputStream& stream, vsrect& rectangle);
 uint32_t q5_parserReadMatrix(ContentInputStream& stream, vmatrix& matrix);
 
-// The bounds with which a shape begins, in pixels or in 1/32 pixel; the stream stays where it is.
+// The bounds with which a shape begins, in 1/32 pixel; the stream stays where it is.
 // Other kinds of characters leave the rectangle as it is.
-void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& rectangle);
 void q5_parserGetResVsRect(ContentInputStream& stream, ActorTypeCode type, vsrect& rectangle);
 
 // Red, green and blue as 0xRRGGBB.
@@ -35,3 +34,8 @@ void q5_parserReadCxFormAlpha(ContentInputStream& stream, vcolor_transform& tran
 
 // Passes over the filters of a placement or a button.
 void q5_parserSkipFilterList(ContentInputStream& stream, uint32_t filter_count);
+
+// ---- The player calls none of this
+
+// The same as q5_parserGetResVsRect, in pixels.
+void q5_parserGetResRect(ContentInputStream& stream, ActorTypeCode type, vrect& rectangle);

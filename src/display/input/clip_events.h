@@ -101,5 +101,7 @@ bool q5_eventProcess_Util_HasListener(VgI& vgi, const Actor& actor, uint32_t eve
 // Whether it listens to any of the events of a button, from a press to a roll-out.
 bool acts_as_button(VgI& vgi, const Actor& actor);
 
-// Whether an entry waits for those events or a key press, by the size of its flags alone.
+// ---- The player calls none of this
+
+// Whether an entry waits for the events of a button or a key press, by the size of its flags alone.
 bool q5_clipActionHasButtonActions(const ClipActionBlock* actions);

@@ -34,10 +34,26 @@ inline bool q5_ButtonCheckHitArea(const Actor& actor, vspoint point)
     return contains(is_button(actor.type) ? actor.hit_box : actor.screen_bounds, point);
 }
 
+// ---- Where a search need not look
+
+// Outside of it the pointer finds nothing in the actor.
+inline const vsrect& pointer_reach(const Actor& actor)
+{
+    return has_placement_link(actor.type) ? actor.hit_box : actor.screen_bounds;
+}
+
+// What a clip reaches besides its children. A hitArea can stand anywhere, and it and a 3D scene
+// move without telling the clip.
+inline vsrect own_pointer_reach(const Actor& clip)
+{
+    constexpr vsrect everywhere = {INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX};
+    return extras_of(clip).hit_area.is_set() || clip.scene ? everywhere : kEmptyBounds;
+}
+
+// ---- The player calls none of this
+
 // A clip by its hitArea, if it has one. Once that is gone, all that is placed stands in for it.
 bool q5_spriteHitAreaPointIn(const ActorPool& pool, const Actor& clip, vspoint point);
-
-// ---- By the pixels of a button's hit area
 
 // The pointer is taken within `pixels`, where both slabs let it through.
 struct HitImage {
@@ -57,8 +73,7 @@ struct ButtonHitInfo {
 // changed, without a slab, or when there is no mask and nothing is pending.
 bool q5_actorPoolMakeButtonHitInfo2(ButtonHitInfo& info, const Shared<MaskSlab>& mask);
 
-// ---- By the outline, whose curves each go only up or only down
-
+// Its curves each go only up or only down.
 struct StyledOutline {
     std::span<const CurveRecord> curves;
     std::span<const StyleRun> runs;
@@ -70,19 +85,3 @@ bool q5_actorPoolShapeHitTestWithPointCore(const StyledOutline& outline, vspoint
 // By the fill behind the nearest edge to the left, unless `coarse`.
 bool q5_actorPoolShapeHitTestWithPointCoreFine(const StyledOutline& outline, vspoint point,
                                                bool coarse);
-
-// ---- Where a search need not look
-
-// Outside of it the pointer finds nothing in the actor.
-inline const vsrect& pointer_reach(const Actor& actor)
-{
-    return has_placement_link(actor.type) ? actor.hit_box : actor.screen_bounds;
-}
-
-// What a clip reaches besides its children. A hitArea can stand anywhere, and it and a 3D scene
-// move without telling the clip.
-inline vsrect own_pointer_reach(const Actor& clip)
-{
-    constexpr vsrect everywhere = {INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX};
-    return extras_of(clip).hit_area.is_set() || clip.scene ? everywhere : kEmptyBounds;
-}

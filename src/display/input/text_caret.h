@@ -52,5 +52,7 @@ void q5_actorPoolFontAdjustScrollByCaret(ActorPool& pool, Actor& field, int32_t 
 bool put_caret_at_pointer(ActorPool& pool, Actor& field);
 void extend_selection_to_pointer(ActorPool& pool, Actor& field);
 
+// ---- The player calls none of this
+
 // The field selects as it did last, or else puts its caret at the pointer.
 void q5_actorPoolSetCaretOnSetFocus(ActorPool& pool, Actor& field);

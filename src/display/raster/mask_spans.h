@@ -1,4 +1,6 @@
 // Where one row of pixels lies inside a mask, found by the processor.
+//
+// The player calls none of this.
 
 #pragma once
 

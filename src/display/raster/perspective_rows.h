@@ -1,5 +1,7 @@
 // Rows of an image that is seen in perspective, by the processor: single pixels, and the partly
 // covered ones at both ends of a row.
+//
+// The player calls none of this.
 
 #pragma once
 

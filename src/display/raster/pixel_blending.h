@@ -2,6 +2,8 @@
 //
 // Pixels are 0xAARRGGBB. What is blended comes out with a top byte of 0; an alpha of 0 leaves the
 // destination as it is.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -1,4 +1,6 @@
 // Turns points of the screen in space. Lengths are in 1/32 pixel, angles in degrees.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -2,6 +2,8 @@
 //
 // A point is the row (x, y, 1). It is multiplied from the left, and then divided by its third
 // number.
+//
+// The player calls none of this.
 
 #pragma once
 

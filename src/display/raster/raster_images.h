@@ -1,4 +1,6 @@
 // Draws a whole image under a matrix: into memory by the processor, or by the vector library.
+//
+// The player calls none of this.
 
 #pragma once
 

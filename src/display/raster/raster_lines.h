@@ -2,6 +2,8 @@
 //
 // How the source is walked and what becomes of its pixels is decided once for each run: every
 // combination has a loop of its own. Pixels are 0xAARRGGBB.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -21,19 +21,6 @@ void add_dirty_bounds(ActorPool& pool, const vsrect& bounds)
     q5_actorPoolAddDirtyRect(pool, bounds.x1, bounds.y1, bounds.x2, bounds.y2);
 }
 
-void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32_t x1, int32_t y1,
-                                      int32_t x2, int32_t y2)
-{
-    vsrect added = {x1, y1, x2, y2};
-    for (const Actor* above = &actor; above; above = above->parent) {
-        const Actor* const mask = extras_of(*above).mask.get();
-        if (!mask) continue;
-        added = common_part(added, mask->screen_bounds);
-        break;
-    }
-    add_dirty_bounds(pool, added);
-}
-
 void add_dirty_place_of(ActorPool& pool, const Actor& actor)
 {
     const bool hides_others = actor.clip_depth != 0 && actor.parent;
@@ -54,4 +41,17 @@ void q5_actorPoolClearDirtyRect(ActorPool& pool)
     const vsrect screen = {0, 0, pool.screen_rect->w, pool.screen_rect->h};
     q5_rendererClearRect(pool.renderer, dirty.full_redraw ? screen : dirty.area,
                          pool.root->background_colour, pool.root->background_alpha);
+}
+
+void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32_t x1, int32_t y1,
+                                      int32_t x2, int32_t y2)
+{
+    vsrect added = {x1, y1, x2, y2};
+    for (const Actor* above = &actor; above; above = above->parent) {
+        const Actor* const mask = extras_of(*above).mask.get();
+        if (!mask) continue;
+        added = common_part(added, mask->screen_bounds);
+        break;
+    }
+    add_dirty_bounds(pool, added);
 }

@@ -27,10 +27,6 @@ void q5_actorPoolAddDirtyRect(ActorPool& pool, int32_t x1, int32_t y1, int32_t x
 // The same unless the whole screen is redrawn anyway, or the bounds are empty.
 void add_dirty_bounds(ActorPool& pool, const vsrect& bounds);
 
-// The same, limited to the mask of the actor or of the nearest masked one above it.
-void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32_t x1, int32_t y1,
-                                      int32_t x2, int32_t y2);
-
 // For an actor that is taken away, hidden or put at another depth: its place on the screen, as far
 // as the nearest scroll rectangle shows it. A mask counts with all that stands beside it. The
 // pictures of cached clips above it are renewed.
@@ -38,3 +34,10 @@ void add_dirty_place_of(ActorPool& pool, const Actor& actor);
 
 // Fills the dirty area with the background of the stage.
 void q5_actorPoolClearDirtyRect(ActorPool& pool);
+
+// ---- The player calls none of this
+
+// As q5_actorPoolAddDirtyRect, limited to the mask of the actor or of the nearest masked one above
+// it.
+void q5_actorPoolAddDirtyRectWithMask(ActorPool& pool, const Actor& actor, int32_t x1, int32_t y1,
+                                      int32_t x2, int32_t y2);

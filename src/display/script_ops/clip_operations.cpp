@@ -197,20 +197,6 @@ String q5_vgGetSpriteFullPath(const VgI&, const Actor& actor)
     return path;
 }
 
-String q5_vgGetSpriteFullName(const VgI& vgi, const Actor& actor)
-{
-    return "_root." + q5_vgGetSpriteFullPath(vgi, actor);
-}
-
-Vector<String> q5_vgGetSpriteChildsName(const VgI&, const Actor& clip)
-{
-    Vector<String> names;
-    for (const Actor* child = clip.first_child; child; child = child->next) {
-        if (child->type == ActorTypeCode::sprite) names.push_back(child->name);
-    }
-    return names;
-}
-
 bool q5_vgHitTestWithSprite(VgI& vgi, Actor& a, Actor& b)
 {
     if (a.removed || b.removed) return false;
@@ -226,4 +212,18 @@ bool q5_vgHitTestWithPoint(VgI& vgi, Actor& actor, int32_t x, int32_t y)
 {
     vmatrix_map_vpoint3(vgi.actor_pool->root->world_matrix, x, y);
     return !actor.removed && contains(q5_vgGetSpriteBounds(vgi, actor), {x, y});
+}
+
+String q5_vgGetSpriteFullName(const VgI& vgi, const Actor& actor)
+{
+    return "_root." + q5_vgGetSpriteFullPath(vgi, actor);
+}
+
+Vector<String> q5_vgGetSpriteChildsName(const VgI&, const Actor& clip)
+{
+    Vector<String> names;
+    for (const Actor* child = clip.first_child; child; child = child->next) {
+        if (child->type == ActorTypeCode::sprite) names.push_back(child->name);
+    }
+    return names;
 }

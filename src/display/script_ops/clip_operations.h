@@ -46,10 +46,6 @@ Actor* q5_vgFindActor(VgI& vgi, const Actor& parent, std::string_view name);
 inline constexpr char kPathSeparator = '.';
 // The names from the main movie down, such as "_level0.car.wheel"; empty for the root.
 String q5_vgGetSpriteFullPath(const VgI& vgi, const Actor& actor);
-// The same behind "_root.".
-String q5_vgGetSpriteFullName(const VgI& vgi, const Actor& actor);
-// Of the children that are clips, from the lowest depth up.
-Vector<String> q5_vgGetSpriteChildsName(const VgI& vgi, const Actor& clip);
 
 // ---- Touching; edges count
 
@@ -57,3 +53,10 @@ Vector<String> q5_vgGetSpriteChildsName(const VgI& vgi, const Actor& clip);
 bool q5_vgHitTestWithSprite(VgI& vgi, Actor& a, Actor& b);
 // By its bounds. The point is one of the movie, in 1/32 pixel.
 bool q5_vgHitTestWithPoint(VgI& vgi, Actor& actor, int32_t x, int32_t y);
+
+// ---- The player calls none of this
+
+// The full path behind "_root.".
+String q5_vgGetSpriteFullName(const VgI& vgi, const Actor& actor);
+// The names of the children that are clips, from the lowest depth up.
+Vector<String> q5_vgGetSpriteChildsName(const VgI& vgi, const Actor& clip);

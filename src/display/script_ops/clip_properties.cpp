@@ -426,11 +426,6 @@ void q5_vgSetSpriteColorTransform(VgI&, Actor& actor, const vcolor_transform& co
     mark_changed(actor, ActorFlag::colour_changed);
 }
 
-void q5_vgGetSpriteColorTransform(const VgI&, const Actor& actor, vcolor_transform& colour)
-{
-    colour = actor.local_colour;
-}
-
 vsrect q5_vgGetSpriteBounds(VgI& vgi, Actor& actor)
 {
     if (actor.scene) return actor.screen_bounds;
@@ -443,6 +438,15 @@ vmatrix q5_vgGetSpriteTransformMatrix(const VgI&, const Actor& actor)
     return current_world_matrix(actor);
 }
 
+int32_t q5_vgGetDepth(const VgI&, const Actor& actor) { return actor.depth - kScriptDepth; }
+
+// ---- The player calls none of this
+
+void q5_vgGetSpriteColorTransform(const VgI&, const Actor& actor, vcolor_transform& colour)
+{
+    colour = actor.local_colour;
+}
+
 int32_t q5_vgGetSpriteAbsoluteXPos(const VgI&, const Actor& actor)
 {
     return current_world_matrix(actor).tx;
@@ -452,5 +456,3 @@ int32_t q5_vgGetSpriteAbsoluteYPos(const VgI&, const Actor& actor)
 {
     return current_world_matrix(actor).ty;
 }
-
-int32_t q5_vgGetDepth(const VgI&, const Actor& actor) { return actor.depth - kScriptDepth; }

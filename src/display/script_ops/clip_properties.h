@@ -132,13 +132,18 @@ int32_t q5_vgGetActorProperty(VgI& vgi, Actor& actor, PropertyValue& value, Prop
 int32_t q5_vgSetActorProperty(VgI& vgi, Actor& actor, const PropertyValue& value, PropertyType id);
 
 void q5_vgSetSpriteColorTransform(VgI& vgi, Actor& actor, const vcolor_transform& colour);
-void q5_vgGetSpriteColorTransform(const VgI& vgi, const Actor& actor, vcolor_transform& colour);
 
 // Where the actor is on the screen now, and how its own coordinates lead there (1/32 pixel).
 vsrect q5_vgGetSpriteBounds(VgI& vgi, Actor& actor);
 vmatrix q5_vgGetSpriteTransformMatrix(const VgI& vgi, const Actor& actor);
-int32_t q5_vgGetSpriteAbsoluteXPos(const VgI& vgi, const Actor& actor);
-int32_t q5_vgGetSpriteAbsoluteYPos(const VgI& vgi, const Actor& actor);
 
 // As scripts count depths.
 int32_t q5_vgGetDepth(const VgI& vgi, const Actor& actor);
+
+// ---- The player calls none of this
+
+void q5_vgGetSpriteColorTransform(const VgI& vgi, const Actor& actor, vcolor_transform& colour);
+
+// Where the actor is on the screen now, in 1/32 pixel.
+int32_t q5_vgGetSpriteAbsoluteXPos(const VgI& vgi, const Actor& actor);
+int32_t q5_vgGetSpriteAbsoluteYPos(const VgI& vgi, const Actor& actor);

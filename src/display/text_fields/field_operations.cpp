@@ -60,19 +60,6 @@ void q5_vgRemoveTextField(VgI& vgi, Actor& field)
     q5_actorPoolRemoveActorAndLink(*vgi.actor_pool, field);
 }
 
-Actor* q5_vgGetTextField(VgI& vgi, std::string_view variable_name, std::string_view text)
-{
-    Actor* found = nullptr;
-    const auto test = [&](Actor& actor) {
-        if (found || !actor.text_field || actor.text_field->variable_name != variable_name) return;
-        if (q5a_TextField_Native_get_Text(*vgi.actor_pool, actor) == text) found = &actor;
-    };
-    if (variable_name.empty()) return nullptr;
-    walk_tree(
-        *vgi.actor_pool->root, [&](Actor&) { return !found; }, test);
-    return found;
-}
-
 TextFormat q5_vgTextFieldGetTextFormat(const Actor& field, int32_t begin, int32_t end)
 {
     const TextFieldState& state = *field.text_field;
@@ -149,4 +136,17 @@ TextExtentRecord q5_vgGetTextExtent(VgI& vgi, uint8_t pool_index, const TextForm
     extent.field_width = (extent.width != 0 ? extent.width : width) + kGutters;
     extent.field_height = extent.height != 0 ? extent.height + kGutters : 0;
     return extent;
+}
+
+Actor* q5_vgGetTextField(VgI& vgi, std::string_view variable_name, std::string_view text)
+{
+    Actor* found = nullptr;
+    const auto test = [&](Actor& actor) {
+        if (found || !actor.text_field || actor.text_field->variable_name != variable_name) return;
+        if (q5a_TextField_Native_get_Text(*vgi.actor_pool, actor) == text) found = &actor;
+    };
+    if (variable_name.empty()) return nullptr;
+    walk_tree(
+        *vgi.actor_pool->root, [&](Actor&) { return !found; }, test);
+    return found;
 }

@@ -20,9 +20,6 @@ Actor* q5_vgCreateTextField(VgI& vgi, Actor& target, std::string_view name, int3
 // Also takes a field that a timeline has placed.
 void q5_vgRemoveTextField(VgI& vgi, Actor& field);
 
-// The first field, children before their parents, that shows this variable with this text.
-Actor* q5_vgGetTextField(VgI& vgi, std::string_view variable_name, std::string_view text);
-
 // ---- Formats
 
 // As both ends of a span: the whole field.
@@ -61,3 +58,8 @@ TextExtentRecord q5_vgGetTextExtent(VgI& vgi, uint8_t pool_index, const TextForm
 
 // The one name of the fonts of the host.
 inline std::string_view q5_vgGetFontList() { return kDefaultFontName; }
+
+// ---- The player calls none of this
+
+// The first field, children before their parents, that shows this variable with this text.
+Actor* q5_vgGetTextField(VgI& vgi, std::string_view variable_name, std::string_view text);

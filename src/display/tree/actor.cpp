@@ -165,26 +165,6 @@ void swap_depths(Actor& a, Actor& b)
     link_sibling(b);
 }
 
-void q5_actorPoolSetActorLastAdded(Actor& actor)
-{
-    if (!actor.parent || actor.removed) return;
-    const int32_t depth = actor.next ? actor.parent->last_child->depth + 1 : actor.depth;
-    unlink_actor(actor);
-    actor.depth = depth;
-    link_actor(*actor.parent, actor);
-    mark_changed(actor, ActorFlag::matrix_changed);
-}
-
-bool q5_eventProcess_Util_CheckRelation(const Actor* a, const Actor* b, const Actor*& common)
-{
-    for (common = a; common; common = common->parent) {
-        for (const Actor* above = b; above; above = above->parent) {
-            if (above == common) return common == a;
-        }
-    }
-    return a == b;
-}
-
 void change_local_matrix(Actor& actor, const vmatrix& matrix)
 {
     const vmatrix& old = actor.local_matrix;
@@ -240,4 +220,26 @@ void update_script_transform(Actor& actor)
     actor.script_scale_y = transform.y_scale * 100;
     actor.script_skew = transform.y_rotation;
     actor.script_rotation = transform.x_rotation;
+}
+
+// ---- The player calls none of this
+
+void q5_actorPoolSetActorLastAdded(Actor& actor)
+{
+    if (!actor.parent || actor.removed) return;
+    const int32_t depth = actor.next ? actor.parent->last_child->depth + 1 : actor.depth;
+    unlink_actor(actor);
+    actor.depth = depth;
+    link_actor(*actor.parent, actor);
+    mark_changed(actor, ActorFlag::matrix_changed);
+}
+
+bool q5_eventProcess_Util_CheckRelation(const Actor* a, const Actor* b, const Actor*& common)
+{
+    for (common = a; common; common = common->parent) {
+        for (const Actor* above = b; above; above = above->parent) {
+            if (above == common) return common == a;
+        }
+    }
+    return a == b;
 }

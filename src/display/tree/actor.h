@@ -256,12 +256,6 @@ void unlink_actor(Actor& actor);
 void move_to_depth(Actor& actor, int32_t depth);
 void swap_depths(Actor& a, Actor& b);
 
-// Makes it the highest and the newest of its siblings.
-void q5_actorPoolSetActorLastAdded(Actor& actor);
-
-// True when `a` is `b` or stands above it. `common` gets the nearest actor that is or holds both.
-bool q5_eventProcess_Util_CheckRelation(const Actor* a, const Actor* b, const Actor*& common);
-
 // True for clips and buttons, which stand in the placement list of their parent.
 inline bool has_placement_link(ActorTypeCode type)
 {
@@ -289,3 +283,11 @@ vmatrix q5_actorPoolGetAccumTransMatrix(const Actor& actor);
 
 // Takes scale and rotation from the matrix when the timeline has set it.
 void update_script_transform(Actor& actor);
+
+// ---- The player calls none of this
+
+// Makes it the highest and the newest of its siblings.
+void q5_actorPoolSetActorLastAdded(Actor& actor);
+
+// True when `a` is `b` or stands above it. `common` gets the nearest actor that is or holds both.
+bool q5_eventProcess_Util_CheckRelation(const Actor* a, const Actor* b, const Actor*& common);

@@ -57,6 +57,8 @@ int32_t q5_actorPoolSet(ActorPool& pool, PlacementRecord record, PlacementMode m
 // colour and clip actions change, and the clip's load event comes once more.
 void place_kept_actor(ActorPool& pool, Actor& actor, PlacementRecord record);
 
+// ---- The player calls none of this
+
 // Gives an actor a place and a colour as a timeline does, also when a script has taken them over.
 void q5_actorPoolInitializeScriptProperty(Actor& actor, const vmatrix& matrix,
                                           const vcolor_transform& colour);

@@ -100,8 +100,6 @@ void q5_vgToggleQuality(VgI& vgi)
     quality = quality == 0 ? 1 : 0;
 }
 
-uint8_t q5_vgGetAntialiasing(const VgI& vgi) { return vgi.actor_pool->quality; }
-
 void take_movie_pace(ActorPool& pool, uint16_t frame_rate, uint16_t frame_count)
 {
     pool.frame_rate = uint8_t(frame_rate >> 8);
@@ -138,3 +136,5 @@ Vector<SystemCapability> q5_vgSystemCapabilitiesGetInfomation(const VgI& vgi)
     q5wa_knlGetSystemCapabilities(capabilities);
     return capabilities;
 }
+
+uint8_t q5_vgGetAntialiasing(const VgI& vgi) { return vgi.actor_pool->quality; }

@@ -35,7 +35,6 @@ void q5_vgMouseShow(VgI& vgi, uint32_t bits);
 
 void q5_vgSetAntialiasing(VgI& vgi, uint8_t quality);
 void q5_vgToggleQuality(VgI& vgi);
-uint8_t q5_vgGetAntialiasing(const VgI& vgi);
 
 // ---- Frame rate
 
@@ -57,3 +56,7 @@ struct SystemCapability {
 
 // In the order in which scripts find them.
 Vector<SystemCapability> q5_vgSystemCapabilitiesGetInfomation(const VgI& vgi);
+
+// ---- The player calls none of this
+
+uint8_t q5_vgGetAntialiasing(const VgI& vgi);

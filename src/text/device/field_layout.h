@@ -72,6 +72,8 @@ struct TextSize {
 TextSize q5a_deviceFontMeasureStyledTextForFontMatrix(VmBlock& vm, std::string_view text, bool ucs2,
                                                       TextFormat format, int32_t width);
 
+// ---- The player calls none of this
+
 inline uint32_t q5a_TextField_Util_getSqrt64(uint32_t low, uint32_t high)
 {
     return whole_root(uint64_t{high} << 32 | low);

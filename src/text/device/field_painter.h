@@ -17,5 +17,7 @@ void q5a_TextField_Render_make_DeviceTextRenderingBuffer(VmBlock& vm,
                                                          const TextLooks& looks,
                                                          std::span<uint8_t> pixels);
 
+// ---- The player calls none of this
+
 // The 3D engine makes its textures of such pixels itself, which leaves nothing to do here.
 inline void q5a_TextField_Render_make_J3TextureImage() {}

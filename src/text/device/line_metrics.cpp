@@ -82,17 +82,6 @@ int32_t first_line_of_view(const TextLines& lines, int32_t last, int32_t view_he
     return line->number;
 }
 
-int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines, int32_t scroll)
-{
-    int32_t position = 0;
-    VisualLines walk(lines);
-    while (const VisualLine* const line = walk.next()) {
-        if (line->number >= scroll) return line->position;
-        position = line->position + line->length();
-    }
-    return position;
-}
-
 int32_t getHeightByScroll(const TextLines& lines, int32_t scroll)
 {
     int64_t height = 0;
@@ -118,4 +107,15 @@ int32_t q5a_actorPoolFontGetViewEndLineNum(const TextLines& lines, int32_t scrol
         last = line->number;
     }
     return last;
+}
+
+int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines, int32_t scroll)
+{
+    int32_t position = 0;
+    VisualLines walk(lines);
+    while (const VisualLine* const line = walk.next()) {
+        if (line->number >= scroll) return line->position;
+        position = line->position + line->length();
+    }
+    return position;
 }

@@ -52,9 +52,6 @@ TextLimits q5a_TextField_Render_get_DeviceTextMeasureInfo(const TextLines& lines
                                                           int32_t inner_width,
                                                           int32_t inner_height);
 
-// The position in the text at which line `scroll` begins; behind the last line, the text's length.
-int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines, int32_t scroll);
-
 // The distance from the top of the text to line `scroll`.
 int32_t getHeightByScroll(const TextLines& lines, int32_t scroll);
 
@@ -65,3 +62,8 @@ int32_t first_line_of_view(const TextLines& lines, int32_t last, int32_t view_he
 // The last line that a view shows whole, or its first.
 int32_t q5a_actorPoolFontGetViewEndLineNum(const TextLines& lines, int32_t scroll,
                                            int32_t view_height);
+
+// ---- The player calls none of this
+
+// The position in the text at which line `scroll` begins; behind the last line, the text's length.
+int32_t q5a_RecomposedStyledText_get_TextLengthByVScroll(const TextLines& lines, int32_t scroll);

@@ -185,6 +185,8 @@ Vector<CurveRecord> q5_actorGetBorderGlyphShape(const vsrect& rectangle, const v
     return edges;
 }
 
+// ---- The player calls none of this
+
 Vector<StyleLook> q5_glyphMakeStyleAttr(std::span<const PlacedGlyph> glyphs,
                                         const TextFieldState& state,
                                         const vcolor_transform& transform)

@@ -38,6 +38,8 @@ inline Shared<VectorPath> q5_actorMakeGlyphEditTextBoundBackgroundVGShape(const 
 // The four edges of a rectangle that is moved inwards by the four numbers of `insets`.
 Vector<CurveRecord> q5_actorGetBorderGlyphShape(const vsrect& rectangle, const vsrect& insets);
 
+// ---- The player calls none of this
+
 // A look for each stretch of one colour, then those of background and border, all with the field's
 // alpha and under a colour transform.
 Vector<StyleLook> q5_glyphMakeStyleAttr(std::span<const PlacedGlyph> glyphs,

@@ -202,21 +202,6 @@ Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rul
     return std::move(layout.glyphs);
 }
 
-GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
-                                       std::u16string_view text, GlyphRules rules, int32_t width,
-                                       int32_t height)
-{
-    GlyphText glyphs;
-    for (const StyledText& paragraph : q5a_convertPlainTexttoStyledText(text, {}, {})) {
-        GlyphRun run = make_run(font, size, paragraph.units.front().text, SIZE_MAX);
-        if (!run.glyphs.empty()) glyphs.paragraphs.emplace_back().runs.push_back(std::move(run));
-    }
-    if (rules.word_wrap) rules.right_inset += kTwipsPerPixel;
-    GlyphMeasure measure = q5_glyphMeasure(glyphs, rules, width, height - kTwipsPerPixel);
-    measure.text_height += kTwipsPerPixel;
-    return measure;
-}
-
 GlyphExtent q5_actorGlyphsMeasureTextForFontMatrix(FontPayload& font, int32_t size,
                                                    std::u16string_view text, int32_t width)
 {
@@ -244,4 +229,19 @@ GlyphExtent q5_actorGlyphsMeasureTextForFontMatrix(FontPayload& font, int32_t si
     const int32_t descent = measure_in_pixels(font, font.info->descent, size);
     return {ascent, descent, saturate<int32_t>(widest),
             saturate<int32_t>(lines * (ascent + 2 + descent))};
+}
+
+GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
+                                       std::u16string_view text, GlyphRules rules, int32_t width,
+                                       int32_t height)
+{
+    GlyphText glyphs;
+    for (const StyledText& paragraph : q5a_convertPlainTexttoStyledText(text, {}, {})) {
+        GlyphRun run = make_run(font, size, paragraph.units.front().text, SIZE_MAX);
+        if (!run.glyphs.empty()) glyphs.paragraphs.emplace_back().runs.push_back(std::move(run));
+    }
+    if (rules.word_wrap) rules.right_inset += kTwipsPerPixel;
+    GlyphMeasure measure = q5_glyphMeasure(glyphs, rules, width, height - kTwipsPerPixel);
+    measure.text_height += kTwipsPerPixel;
+    return measure;
 }

@@ -66,14 +66,16 @@ Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rul
 
 // ---- One text in one font
 
-// As a field would measure it that has one more pixel above it and on its right.
-GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
-                                       std::u16string_view text, GlyphRules rules, int32_t width,
-                                       int32_t height);
-
 // What getTextExtent tells, all in pixels. The text wraps at a positive `width`.
 struct GlyphExtent {
     int32_t ascent = 0, descent = 0, width = 0, height = 0;
 };
 GlyphExtent q5_actorGlyphsMeasureTextForFontMatrix(FontPayload& font, int32_t size,
                                                    std::u16string_view text, int32_t width);
+
+// ---- The player calls none of this
+
+// As a field would measure it that has one more pixel above it and on its right.
+GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
+                                       std::u16string_view text, GlyphRules rules, int32_t width,
+                                       int32_t height);
