@@ -46,12 +46,6 @@ void set_channel_timing(J3Channel& channel, const ChannelTiming& timing)
     channel.frame_count = channel.end_frame + 1 - channel.start_frame;
 }
 
-void J3_AddAnimation(J3Channel& channel, J3Animation animation)
-{
-    channel.animations.insert(channel.animations.begin(), std::move(animation));
-    channel.must_bind = true;
-}
-
 J3Animation* J3_FindAnimation(J3Channel& channel, const J3Name& target)
 {
     const auto found = std::ranges::find(channel.animations, target, &J3Animation::target_name);
@@ -73,4 +67,10 @@ void J3_BindAnimation(J3Channel& channel, J3Frame* root)
         animation.play.time = J3PlayInfo::kNoTime;
         j3_ClearCurrentKey(animation);
     }
+}
+
+void J3_AddAnimation(J3Channel& channel, J3Animation animation)
+{
+    channel.animations.insert(channel.animations.begin(), std::move(animation));
+    channel.must_bind = true;
 }

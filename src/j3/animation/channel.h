@@ -71,18 +71,13 @@ Shared<J3Channel> J3_CopyChannel(const J3Channel& original, const std::optional<
 // The copy has no frame and does not play.
 J3Animation J3_CopyAnimation(const J3Animation& original);
 
-inline const J3Name& J3_GetChannelName(const J3Channel& channel) { return channel.name; }
 inline void J3_SetChannelName(J3Channel& channel, const J3Name& name) { channel.name = name; }
 
 // The frame numbers follow from it. Less than one frame a second counts as one.
 void set_channel_timing(J3Channel& channel, const ChannelTiming& timing);
 
-inline int32_t J3_GetFrameCount(const J3Channel& channel) { return channel.frame_count; }
 inline int32_t J3_GetStartFrame(const J3Channel& channel) { return channel.start_frame; }
 inline int32_t J3_GetEndFrame(const J3Channel& channel) { return channel.end_frame; }
-
-// It becomes the first one.
-void J3_AddAnimation(J3Channel& channel, J3Animation animation);
 
 // The first one that moves the frame of this name, or null.
 J3Animation* J3_FindAnimation(J3Channel& channel, const J3Name& target);
@@ -102,3 +97,12 @@ inline void j3_ClearCurrentKey(J3Animation& animation)
 {
     animation.current_keys.fill(J3Animation::kNoKey);
 }
+
+// ---- The player calls none of this
+
+inline const J3Name& J3_GetChannelName(const J3Channel& channel) { return channel.name; }
+
+inline int32_t J3_GetFrameCount(const J3Channel& channel) { return channel.frame_count; }
+
+// It becomes the first one.
+void J3_AddAnimation(J3Channel& channel, J3Animation animation);

@@ -1,5 +1,7 @@
 // A controller is a small ready-made scene under one name: a camera, a model, and a channel that
 // moves it. One controller of a world is active, and only its model is seen.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -5,22 +5,6 @@
 
 namespace {
 
-using Bytes = std::span<const std::byte>;
-
-Bytes bytes_of(const auto& value) { return std::as_bytes(std::span(&value, 1)); }
-
-void fill_next_key(KeyTrack& track, uint32_t time, std::initializer_list<Bytes> parts)
-{
-    size_t size = 0;
-    for (const Bytes part : parts) size += part.size();
-    if (track.filled >= track.times.size() || size != track.record_words * sizeof(int32_t)) return;
-
-    auto place =
-        std::as_writable_bytes(std::span(track.words)).subspan(track.filled * size).begin();
-    for (const Bytes part : parts) place = std::ranges::copy(part, place).out;
-    track.times[track.filled++] = time;
-}
-
 VertexSet vertex_set_of_key(const KeyTrack& track, int32_t key, const VertexSetHeader& counts)
 {
     constexpr size_t header_words = sizeof(VertexSetHeader) >> 2;
@@ -46,6 +30,51 @@ KeyTrack& J3_SetNumKeys(Shared<J3AnimationBase>& keys, Track track, size_t count
     return (*keys)[track] = {Vector<uint32_t>(count), Vector<int32_t>(count * record_words),
                              record_words};
 }
+
+std::span<const VFIXED> weights_of_key(const KeyTrack& track, int32_t key)
+{
+    return track.record(key).subspan(sizeof(MorphKeyHeader) >> 2);
+}
+
+bool J3_CreateMeshBaseVBufferFromPtr(J3MeshBase& base, const Shared<J3AnimationBase>& keys,
+                                     int32_t most_sets)
+{
+    if (!keys) return false;
+    const KeyTrack& track = (*keys)[Track::vertex_set];
+    const int32_t count = std::min(track.count(), most_sets);
+    if (count < 1) return false;
+    const auto counts = track.value<VertexSetHeader>(0);
+    if (counts.position_count != base.positions.size()) return false;
+    if (counts.record_size() != track.record(0).size_bytes()) return false;
+
+    Vector<VertexSet> sets(size_t(count), VertexSet{});
+    for (int32_t key = 0; key < count; ++key)
+        sets[size_t(key)] = vertex_set_of_key(track, key, counts);
+    base.vertex_sets = std::move(sets);
+    base.vertex_set_keys = keys;
+    base.buffers = nullptr;
+    return true;
+}
+
+namespace {
+
+using Bytes = std::span<const std::byte>;
+
+Bytes bytes_of(const auto& value) { return std::as_bytes(std::span(&value, 1)); }
+
+void fill_next_key(KeyTrack& track, uint32_t time, std::initializer_list<Bytes> parts)
+{
+    size_t size = 0;
+    for (const Bytes part : parts) size += part.size();
+    if (track.filled >= track.times.size() || size != track.record_words * sizeof(int32_t)) return;
+
+    auto place =
+        std::as_writable_bytes(std::span(track.words)).subspan(track.filled * size).begin();
+    for (const Bytes part : parts) place = std::ranges::copy(part, place).out;
+    track.times[track.filled++] = time;
+}
+
+}  // namespace
 
 void J3_SetKeyMatrix(J3AnimationBase& keys, uint32_t time, const MATRIX4& matrix)
 {
@@ -84,29 +113,4 @@ void J3_SetKeyMorph(J3AnimationBase& keys, uint32_t time, std::span<const VFIXED
 {
     const MorphKeyHeader header = {uint32_t(weights.size())};
     fill_next_key(keys[Track::morph_weights], time, {bytes_of(header), std::as_bytes(weights)});
-}
-
-std::span<const VFIXED> weights_of_key(const KeyTrack& track, int32_t key)
-{
-    return track.record(key).subspan(sizeof(MorphKeyHeader) >> 2);
-}
-
-bool J3_CreateMeshBaseVBufferFromPtr(J3MeshBase& base, const Shared<J3AnimationBase>& keys,
-                                     int32_t most_sets)
-{
-    if (!keys) return false;
-    const KeyTrack& track = (*keys)[Track::vertex_set];
-    const int32_t count = std::min(track.count(), most_sets);
-    if (count < 1) return false;
-    const auto counts = track.value<VertexSetHeader>(0);
-    if (counts.position_count != base.positions.size()) return false;
-    if (counts.record_size() != track.record(0).size_bytes()) return false;
-
-    Vector<VertexSet> sets(size_t(count), VertexSet{});
-    for (int32_t key = 0; key < count; ++key)
-        sets[size_t(key)] = vertex_set_of_key(track, key, counts);
-    base.vertex_sets = std::move(sets);
-    base.vertex_set_keys = keys;
-    base.buffers = nullptr;
-    return true;
 }

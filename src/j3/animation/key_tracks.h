@@ -85,6 +85,16 @@ struct J3AnimationBase {
 KeyTrack& J3_SetNumKeys(Shared<J3AnimationBase>& keys, Track track, size_t count,
                         size_t record_size);
 
+// The weights of one key of a morph track.
+std::span<const VFIXED> weights_of_key(const KeyTrack& track, int32_t key);
+
+// Gives a mesh base the first `most_sets` vertex sets, in place of those it has. False, with
+// nothing done, when there are none or they have another number of vertices. `keys` may be null.
+bool J3_CreateMeshBaseVBufferFromPtr(J3MeshBase& base, const Shared<J3AnimationBase>& keys,
+                                     int32_t most_sets);
+
+// ---- The player calls none of this
+
 // Each fills the next key, unless the track is full or its records have another size.
 void J3_SetKeyMatrix(J3AnimationBase& keys, uint32_t time, const MATRIX4& matrix);
 void J3_SetKeyPos(J3AnimationBase& keys, uint32_t time, const VECTOR3& position);
@@ -93,11 +103,3 @@ void J3_SetKeyScale(J3AnimationBase& keys, uint32_t time, const VECTOR3& scale);
 void J3_SetKeyMesh(J3AnimationBase& keys, uint32_t time, const VertexOffset& offset);
 void J3_SetKeyVcache(J3AnimationBase& keys, uint32_t time, const VertexSet& set);
 void J3_SetKeyMorph(J3AnimationBase& keys, uint32_t time, std::span<const VFIXED> weights);
-
-// The weights of one key of a morph track.
-std::span<const VFIXED> weights_of_key(const KeyTrack& track, int32_t key);
-
-// Gives a mesh base the first `most_sets` vertex sets, in place of those it has. False, with
-// nothing done, when there are none or they have another number of vertices. `keys` may be null.
-bool J3_CreateMeshBaseVBufferFromPtr(J3MeshBase& base, const Shared<J3AnimationBase>& keys,
-                                     int32_t most_sets);

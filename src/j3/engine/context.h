@@ -82,10 +82,6 @@ private:
 };
 
 inline bool J3_GetLightEnabled(const J3Context& context) { return context.current.light_count > 0; }
-inline bool J3_IsSpotLight(const J3Context& context)
-{
-    return context.current.spot_light_count > 0;
-}
 inline bool J3_GetFrustumCullEnabled(const J3Context& context)
 {
     return context.current.culls_frames;
@@ -93,3 +89,10 @@ inline bool J3_GetFrustumCullEnabled(const J3Context& context)
 
 // The setting of the current world; false without one.
 bool J3_GetDepthTestEnabled(const J3Context& context);
+
+// ---- The player calls none of this
+
+inline bool J3_IsSpotLight(const J3Context& context)
+{
+    return context.current.spot_light_count > 0;
+}

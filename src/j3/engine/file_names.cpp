@@ -20,13 +20,6 @@ void remove_last_folder(String& path)
 
 }  // namespace
 
-int32_t j3_GetHashCode(std::string_view name)
-{
-    int32_t hash = 0;
-    for (const char byte : name) hash = hash * 33 + static_cast<signed char>(byte);
-    return hash & INT32_MAX;
-}
-
 int32_t J3_fieldcmp(std::string_view a, std::string_view b)
 {
     const auto byte_at = [](std::string_view text, size_t i) -> int32_t {
@@ -66,4 +59,11 @@ String j3_MakeFileFullPath(std::string_view base, std::string_view relative)
     }
     std::ranges::replace(path, '/', '\\');
     return path;
+}
+
+int32_t j3_GetHashCode(std::string_view name)
+{
+    int32_t hash = 0;
+    for (const char byte : name) hash = hash * 33 + static_cast<signed char>(byte);
+    return hash & INT32_MAX;
 }

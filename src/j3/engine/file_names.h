@@ -7,9 +7,6 @@
 
 #include "base/memory.h"
 
-// Never negative; 0 for the empty name.
-int32_t j3_GetHashCode(std::string_view name);
-
 // 0 when the two differ in the case of ASCII letters at most; else the difference of the first
 // bytes that differ, as signed numbers. The end of a text counts as 0.
 int32_t J3_fieldcmp(std::string_view a, std::string_view b);
@@ -21,3 +18,8 @@ String j3_GetFilePath(std::string_view path);
 // `relative` inside the folder `base`, with "./" and "../" worked out. It comes back as it is when
 // there is no base, or when it climbs out of it.
 String j3_MakeFileFullPath(std::string_view base, std::string_view relative);
+
+// ---- The player calls none of this
+
+// Never negative; 0 for the empty name.
+int32_t j3_GetHashCode(std::string_view name);

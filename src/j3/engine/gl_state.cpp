@@ -16,25 +16,6 @@ void set_depth_test(bool on)
 
 }  // namespace
 
-void J3_glEnable(uint32_t capability) { glEnable(capability); }
-void J3_glDisable(uint32_t capability) { glDisable(capability); }
-void J3_glBindTexture(uint32_t target, uint32_t texture) { glBindTexture(target, texture); }
-
-void J3_glTexParameter(uint32_t target, uint32_t name, int32_t value)
-{
-    glTexParameteri(target, name, value);
-}
-
-void J3_glDrawArrays(uint32_t mode, int32_t first, int32_t count)
-{
-    glDrawArrays(mode, first, count);
-}
-
-void J3_glDrawElements(uint32_t mode, int32_t count, uint32_t type, const void* indices)
-{
-    glDrawElements(mode, count, type, indices);
-}
-
 void switch_gl(uint32_t capability, bool on)
 {
     if (on) {
@@ -92,4 +73,23 @@ void reset_gl_state()
     glActiveTexture(GL_TEXTURE0);
     glFrontFace(GL_CCW);
     blend_straight_alpha();
+}
+
+void J3_glEnable(uint32_t capability) { glEnable(capability); }
+void J3_glDisable(uint32_t capability) { glDisable(capability); }
+void J3_glBindTexture(uint32_t target, uint32_t texture) { glBindTexture(target, texture); }
+
+void J3_glTexParameter(uint32_t target, uint32_t name, int32_t value)
+{
+    glTexParameteri(target, name, value);
+}
+
+void J3_glDrawArrays(uint32_t mode, int32_t first, int32_t count)
+{
+    glDrawArrays(mode, first, count);
+}
+
+void J3_glDrawElements(uint32_t mode, int32_t count, uint32_t type, const void* indices)
+{
+    glDrawElements(mode, count, type, indices);
 }

@@ -5,14 +5,6 @@
 
 #include <cstdint>
 
-// Each is the call of GL, for who does not include its header.
-void J3_glEnable(uint32_t capability);
-void J3_glDisable(uint32_t capability);
-void J3_glBindTexture(uint32_t target, uint32_t texture);
-void J3_glTexParameter(uint32_t target, uint32_t name, int32_t value);
-void J3_glDrawArrays(uint32_t mode, int32_t first, int32_t count);
-void J3_glDrawElements(uint32_t mode, int32_t count, uint32_t type, const void* indices);
-
 void switch_gl(uint32_t capability, bool on);
 
 void J3_EnableDepthTest();
@@ -43,3 +35,13 @@ void blend_premultiplied_alpha();
 // Sets all that drawing relies on and that others may have left otherwise: no buffers and arrays,
 // no tests, no culling, all channels, unit 0, counter-clockwise faces, the usual depth function.
 void reset_gl_state();
+
+// ---- The player calls none of this
+
+// Each is the call of GL, for who does not include its header.
+void J3_glEnable(uint32_t capability);
+void J3_glDisable(uint32_t capability);
+void J3_glBindTexture(uint32_t target, uint32_t texture);
+void J3_glTexParameter(uint32_t target, uint32_t name, int32_t value);
+void J3_glDrawArrays(uint32_t mode, int32_t first, int32_t count);
+void J3_glDrawElements(uint32_t mode, int32_t count, uint32_t type, const void* indices);

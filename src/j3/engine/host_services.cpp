@@ -30,12 +30,6 @@ std::optional<Vector<uint8_t>> J3a_FileRead(std::string_view path)
     return bytes;
 }
 
-bool J3a_FileWrite(std::string_view path, std::span<const uint8_t> bytes)
-{
-    const Owned<FileStream> file = J3a_FileOpen(path, FileMode::write);
-    return file && q5a_fioWrite(*file, bytes.data(), bytes.size()) == bytes.size();
-}
-
 bool is_host_picture(std::string_view path) { return path.starts_with(kHostPicturePrefix); }
 
 std::optional<Vector<uint8_t>> J3a_GetMemMovie(const J3Context& context, std::string_view path)
@@ -45,4 +39,10 @@ std::optional<Vector<uint8_t>> J3a_GetMemMovie(const J3Context& context, std::st
         q5a_knlGetMemMovie(*context.player->kernel.device, path.substr(kHostPicturePrefix.size()));
     if (bytes.empty()) return {};
     return bytes;
+}
+
+bool J3a_FileWrite(std::string_view path, std::span<const uint8_t> bytes)
+{
+    const Owned<FileStream> file = J3a_FileOpen(path, FileMode::write);
+    return file && q5a_fioWrite(*file, bytes.data(), bytes.size()) == bytes.size();
 }

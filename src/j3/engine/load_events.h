@@ -13,6 +13,10 @@ struct J3EvtMgr {
     Vector<Link<J3Material>> materials;  // the oldest first
 };
 
+inline void J3_SetMaterialEvent(J3EvtMgr& events) { events.is_pending = true; }
+
+// ---- The player calls none of this
+
 struct J3LoadEvent {
     Shared<J3Material> material;
     bool has_failed = false;
@@ -20,8 +24,6 @@ struct J3LoadEvent {
 
 // From now on the material waits for its event.
 void J3_RegEvtMaterial(J3Material& material);
-
-inline void J3_SetMaterialEvent(J3EvtMgr& events) { events.is_pending = true; }
 
 // When something is pending: the materials that wait no longer, the newest first, each once.
 Vector<J3LoadEvent> J3_NotifyEvent(J3EvtMgr& events);

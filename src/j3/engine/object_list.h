@@ -52,6 +52,8 @@ bool J3_DeleteObject(ObjectList<T>& list, const T& object)
     return true;
 }
 
+// ---- The player calls none of this
+
 template <class T>
 void J3_DeleteAllObject(ObjectList<T>& list)
 {

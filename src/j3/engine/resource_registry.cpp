@@ -9,8 +9,6 @@ namespace {
 
 J3ResMgr::Key key_of(const J3TextureBase& base) { return {base.name, base.is_mask}; }
 
-bool is_unused(const Shared<J3TextureBase>& kept) { return kept.owner_count() == 1; }
-
 }  // namespace
 
 void j3_RegTexture(J3ResMgr& registry, const Shared<J3TextureBase>& base)
@@ -33,20 +31,6 @@ Shared<J3TextureBase> J3_FindTexture(const J3ResMgr& registry, std::string_view 
     return entry == registry.textures.end() ? nullptr : Shared<J3TextureBase>::of(entry->second);
 }
 
-void J3_SetResMgrCaching(J3ResMgr& registry, bool is_caching)
-{
-    registry.is_caching = is_caching;
-    std::erase_if(registry.kept, std::not_fn(is_unused));
-    if (!is_caching) return;
-    for (const auto& [key, base] : registry.textures) {
-        if (std::ranges::count(registry.kept, base, &Shared<J3TextureBase>::get) == 0) {
-            registry.kept.push_back(Shared<J3TextureBase>::of(base));
-        }
-    }
-}
-
-void J3_CompactResMgr(J3ResMgr& registry) { std::erase_if(registry.kept, is_unused); }
-
 void J3_AddLazyTexture(J3TextureBase& base)
 {
     base.context.resources->waiting.push_back(&base);
@@ -63,6 +47,26 @@ bool J3_CheckTextureLoading(J3TextureBase& base)
     }
     return base.load_state == J3LoadState::done;
 }
+
+namespace {
+
+bool is_unused(const Shared<J3TextureBase>& kept) { return kept.owner_count() == 1; }
+
+}  // namespace
+
+void J3_SetResMgrCaching(J3ResMgr& registry, bool is_caching)
+{
+    registry.is_caching = is_caching;
+    std::erase_if(registry.kept, std::not_fn(is_unused));
+    if (!is_caching) return;
+    for (const auto& [key, base] : registry.textures) {
+        if (std::ranges::count(registry.kept, base, &Shared<J3TextureBase>::get) == 0) {
+            registry.kept.push_back(Shared<J3TextureBase>::of(base));
+        }
+    }
+}
+
+void J3_CompactResMgr(J3ResMgr& registry) { std::erase_if(registry.kept, is_unused); }
 
 int32_t J3_TextureLazyLoading(J3ResMgr& registry, int32_t frame_time)
 {

@@ -34,18 +34,20 @@ void j3_UnregTexture(J3ResMgr& registry, J3TextureBase& base);
 // Null when there is none.
 Shared<J3TextureBase> J3_FindTexture(const J3ResMgr& registry, std::string_view name, bool is_mask);
 
+// Lets a base wait for the file that its name tells.
+void J3_AddLazyTexture(J3TextureBase& base);
+
+// Loads the file of a base that waits. False when that fails, or has failed before.
+bool J3_CheckTextureLoading(J3TextureBase& base);
+
+// ---- The player calls none of this
+
 // Always null: the bases of meshes have no names.
 inline J3MeshBase* J3_FindMesh(const J3ResMgr&, std::string_view) { return nullptr; }
 
 // While caching, a picture outlives its last user, until the registry is compacted.
 void J3_SetResMgrCaching(J3ResMgr& registry, bool is_caching);
 void J3_CompactResMgr(J3ResMgr& registry);
-
-// Lets a base wait for the file that its name tells.
-void J3_AddLazyTexture(J3TextureBase& base);
-
-// Loads the file of a base that waits. False when that fails, or has failed before.
-bool J3_CheckTextureLoading(J3TextureBase& base);
 
 // Loads a few of those that wait, the newest first, unless the frame has taken too long already
 // (in milliseconds). Returns how many.

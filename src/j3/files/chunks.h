@@ -116,6 +116,8 @@ private:
 // The body of a file of this kind.
 ChunkReader j3f_DecodeHeader(std::span<const uint8_t> file, J3FileKind kind, bool& is_damaged);
 
+// ---- The player calls none of this
+
 class ChunkWriter {
 public:
     explicit ChunkWriter(J3FileKind kind);

@@ -3,6 +3,8 @@
 //
 // Files have no place for what scripts have placed, aimed or switched, nor for effects, texts,
 // particles, fog and skies. Read back, all lists stand in reverse order.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -24,17 +24,6 @@ constexpr int32_t kRoots[64] = {
     8122234, 8189640, 8256495, 8322813,
 };
 
-// 2^24 / root of the index; 18 is a little off.
-constexpr int32_t kInverseRoots[64] = {
-    2147483647, 16777216, 11863283, 9686330, 8388608, 7502999, 6849269, 6341191, 5931641, 5592405,
-    5305421,    5058520,  4843165,  4653162, 4483899, 4331858, 4194304, 4069072, 3954424, 3848957,
-    3751499,    3661088,  3576914,  3498291, 3424634, 3355443, 3290282, 3228776, 3170595, 3115450,
-    3063086,    3013276,  2965820,  2920538, 2877268, 2835867, 2796202, 2758157, 2721623, 2686504,
-    2652710,    2620160,  2588780,  2558501, 2529260, 2500999, 2473665, 2447208, 2421582, 2396745,
-    2372656,    2349280,  2326581,  2304527, 2283089, 2262239, 2241949, 2222196, 2202956, 2184207,
-    2165929,    2148102,  2130708,  2113730,
-};
-
 }  // namespace
 
 // Two of Newton's steps; the root can come out one too large in its last bit.
@@ -49,6 +38,32 @@ VFIXED j3_MathSqrt(VFIXED x)
     return VFIXED(root);
 }
 
+SineAndCosine sine_and_cosine(VFIXED degrees)
+{
+    const float angle = degrees_to_radians(degrees);
+    return {float_to_fixed(std::sin(angle)), float_to_fixed(std::cos(angle))};
+}
+
+VFIXED arc_cosine(VFIXED cosine)
+{
+    return radians_to_degrees(std::acos(std::clamp(fixed_to_float(cosine), -1.0f, 1.0f)));
+}
+
+namespace {
+
+// 2^24 / root of the index; 18 is a little off.
+constexpr int32_t kInverseRoots[64] = {
+    2147483647, 16777216, 11863283, 9686330, 8388608, 7502999, 6849269, 6341191, 5931641, 5592405,
+    5305421,    5058520,  4843165,  4653162, 4483899, 4331858, 4194304, 4069072, 3954424, 3848957,
+    3751499,    3661088,  3576914,  3498291, 3424634, 3355443, 3290282, 3228776, 3170595, 3115450,
+    3063086,    3013276,  2965820,  2920538, 2877268, 2835867, 2796202, 2758157, 2721623, 2686504,
+    2652710,    2620160,  2588780,  2558501, 2529260, 2500999, 2473665, 2447208, 2421582, 2396745,
+    2372656,    2349280,  2326581,  2304527, 2283089, 2262239, 2241949, 2222196, 2202956, 2184207,
+    2165929,    2148102,  2130708,  2113730,
+};
+
+}  // namespace
+
 VFIXED j3_MathIsqrt(VFIXED x)
 {
     if (x <= 0) return 0;
@@ -60,17 +75,6 @@ VFIXED j3_MathIsqrt(VFIXED x)
         inverse = ((3 * kFixedOne - square) * inverse) >> 17;
     }
     return VFIXED(inverse);
-}
-
-SineAndCosine sine_and_cosine(VFIXED degrees)
-{
-    const float angle = degrees_to_radians(degrees);
-    return {float_to_fixed(std::sin(angle)), float_to_fixed(std::cos(angle))};
-}
-
-VFIXED arc_cosine(VFIXED cosine)
-{
-    return radians_to_degrees(std::acos(std::clamp(fixed_to_float(cosine), -1.0f, 1.0f)));
 }
 
 VFIXED arc_sine(VFIXED sine)

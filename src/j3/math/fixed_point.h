@@ -18,9 +18,8 @@ constexpr VFIXED j3_divide(VFIXED a, VFIXED b)
     return VFIXED(divide(int64_t{a} * kFixedOne, int64_t{b}));
 }
 
-// The root of a 16.16 number, and 1 by that root; 0 below 0, where there is none.
+// The root of a 16.16 number; 0 below 0, where there is none.
 VFIXED j3_MathSqrt(VFIXED x);
-VFIXED j3_MathIsqrt(VFIXED x);
 
 // The whole part of the root; 0 below 0.
 inline int64_t j3_IntSqrt64(int64_t n) { return n < 0 ? 0 : whole_root(uint64_t(n)); }
@@ -36,8 +35,15 @@ struct SineAndCosine {
 };
 SineAndCosine sine_and_cosine(VFIXED degrees);
 
-// The angle of a cosine or sine, in degrees. Those beyond 1, which come from rounding, count as 1.
+// The angle of a cosine, in degrees. Those beyond 1, which come from rounding, count as 1.
 VFIXED arc_cosine(VFIXED cosine);
+
+// ---- The player calls none of this
+
+// 1 by the root of a 16.16 number; 0 below 0, where there is none.
+VFIXED j3_MathIsqrt(VFIXED x);
+
+// The angle of a sine, in degrees. Those beyond 1 count as 1.
 VFIXED arc_sine(VFIXED sine);
 
 // The direction of (x, y), from minus half a turn to half a turn.

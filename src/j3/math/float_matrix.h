@@ -29,8 +29,7 @@ inline void J3_VECTOR4_CopyToFloat(VECTOR4f& dst, const VECTOR4& src)
            fixed_to_float(src.w)};
 }
 
-// The whole matrix; all but the bottom row, which an affine matrix has set once; all but the zeros
-// of a projection.
+// The whole matrix; all but the bottom row, which an affine matrix has set once.
 inline void j3_MATRIX4_CopyToFloat(MATRIX4f& dst, const MATRIX4& src)
 {
     for (int i = 0; i < 16; ++i) dst[i] = fixed_to_float(src[i]);
@@ -40,17 +39,6 @@ inline void j3_MATRIX4_CopyToFloat4x3(MATRIX4f& dst, const MATRIX4& src)
     for (int column = 0; column < 16; column += 4) {
         for (int i = column; i < column + 3; ++i) dst[i] = fixed_to_float(src[i]);
     }
-}
-inline void j3_MATRIX4_CopyToFloatP(MATRIX4f& dst, const MATRIX4& src)
-{
-    dst[0] = fixed_to_float(src[0]);
-    dst[5] = fixed_to_float(src[5]);
-    for (int i = 8; i < 16; ++i) dst[i] = fixed_to_float(src[i]);
-}
-
-inline void j3_MATRIX4f_CopyToFixed(MATRIX4& dst, const MATRIX4f& src)
-{
-    for (int i = 0; i < 16; ++i) dst[i] = float_to_fixed(src[i]);
 }
 
 inline void J3_VECTOR3f_Add(VECTOR3f& dst, const VECTOR3f& a, const VECTOR3f& b)
@@ -82,6 +70,21 @@ void j3_MATRIX4f_Multiply4x3(MATRIX4f& dst, const MATRIX4f& a, const MATRIX4f& b
 
 // The inverse of an affine matrix; false, with the identity in dst, when there is none.
 bool j3_MATRIX4f_Inverse4x3(MATRIX4f& dst, const MATRIX4f& src);
+
+// ---- The player calls none of this
+
+// All but the zeros of a projection.
+inline void j3_MATRIX4_CopyToFloatP(MATRIX4f& dst, const MATRIX4& src)
+{
+    dst[0] = fixed_to_float(src[0]);
+    dst[5] = fixed_to_float(src[5]);
+    for (int i = 8; i < 16; ++i) dst[i] = fixed_to_float(src[i]);
+}
+
+inline void j3_MATRIX4f_CopyToFixed(MATRIX4& dst, const MATRIX4f& src)
+{
+    for (int i = 0; i < 16; ++i) dst[i] = float_to_fixed(src[i]);
+}
 
 inline void j3_MATRIX4f_Identity(MATRIX4f& m) { m = {}; }
 inline void J3_VECTOR3f_SetZero(VECTOR3f& v) { v = {}; }

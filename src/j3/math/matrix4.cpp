@@ -76,41 +76,7 @@ bool invert_affine(MATRIX4& dst, const MATRIX4& src, const VECTOR3& translation)
     return true;
 }
 
-// The cofactor of one element of the whole matrix.
-int64_t cofactor(const MATRIX4& m, int row, int column)
-{
-    // The other rows and columns follow each other in a ring.
-    const auto at = [&](int r, int c) { return m[((row + r) & 3) + 4 * ((column + c) & 3)]; };
-    const auto small_determinant = [&](int r1, int r2) {
-        return multiply_wide(at(r1, 2), at(r2, 3)) - multiply_wide(at(r2, 2), at(r1, 3));
-    };
-    const int64_t determinant = multiply_wide(at(1, 1), small_determinant(2, 3)) +
-                                multiply_wide(at(2, 1), small_determinant(3, 1)) +
-                                multiply_wide(at(3, 1), small_determinant(1, 2));
-    return (row + column) & 1 ? -determinant : determinant;
-}
-
-int64_t wide_determinant(const MATRIX4& m)
-{
-    int64_t sum = 0;
-    for (int row = 0; row < 4; ++row) sum += multiply_wide(m[row], cofactor(m, row, 0));
-    return sum;
-}
-
-// Nothing but the diagonal, and perhaps a translation.
-bool only_scales(const MATRIX4& m) { return (m[1] | m[2] | m[4] | m[6] | m[8] | m[9]) == 0; }
-
 }  // namespace
-
-void j3_MATRIX4_Transpose(MATRIX4& dst, const MATRIX4& src)
-{
-    MATRIX4 transposed;
-    for (int row = 0; row < 4; ++row) {
-        for (int column = 0; column < 4; ++column)
-            transposed[4 * row + column] = src[4 * column + row];
-    }
-    dst = transposed;
-}
 
 void j3_MATRIX4_Multiply(MATRIX4& dst, const MATRIX4& a, const MATRIX4& b)
 {
@@ -157,26 +123,6 @@ void j3_MATRIX4_MultiplyPxM(MATRIX4& dst, const MATRIX4& projection, const MATRI
     dst = product;
 }
 
-bool j3_MATRIX4_Inverse(MATRIX4& dst, const MATRIX4& src)
-{
-    const MATRIX4 m = src;
-    const int64_t determinant = wide_determinant(m);
-    dst = {};
-    if (determinant == 0) return false;
-
-    const int64_t inverse = divide(kWideOne, determinant);
-    for (int row = 0; row < 4; ++row) {
-        for (int column = 0; column < 4; ++column)
-            dst[4 * column + row] = VFIXED(multiply_wide(cofactor(m, column, row), inverse));
-    }
-    return true;
-}
-
-bool j3_MATRIX4_Inverse4x3(MATRIX4& dst, const MATRIX4& src)
-{
-    return invert_affine(dst, src, column_of(src, 12));
-}
-
 bool j3_MATRIX4_Inverse3x3(MATRIX4& dst, const MATRIX4& src) { return invert_affine(dst, src, {}); }
 
 void j3_MATRIX4_Frustum(MATRIX4& m, VFIXED left, VFIXED right, VFIXED bottom, VFIXED top,
@@ -211,18 +157,6 @@ void j3_MATRIX4_Ortho(MATRIX4& m, VFIXED left, VFIXED right, VFIXED bottom, VFIX
     m[14] = -j3_divide(far + near, depth);
 }
 
-void j3_MATRIX4_LookAtRH(MATRIX4& m, const VECTOR3& eye, const VECTOR3& target, const VECTOR3& up)
-{
-    VECTOR3 x_axis, y_axis, z_axis;
-    J3_VECTOR3_Subtract(z_axis, eye, target);
-    J3_VECTOR3_Normalize(z_axis);
-    J3_VECTOR3_CrossProduct(x_axis, up, z_axis);
-    J3_VECTOR3_Normalize(x_axis);
-    J3_VECTOR3_CrossProduct(y_axis, z_axis, x_axis);
-    J3_VECTOR3_Normalize(y_axis);
-    j3_MATRIX4_LookAtRHExt(m, eye, z_axis, x_axis, y_axis);
-}
-
 void j3_MATRIX4_LookAtRHExt(MATRIX4& m, const VECTOR3& eye, const VECTOR3& z_axis,
                             const VECTOR3& x_axis, const VECTOR3& y_axis)
 {
@@ -230,27 +164,6 @@ void j3_MATRIX4_LookAtRHExt(MATRIX4& m, const VECTOR3& eye, const VECTOR3& z_axi
     m = matrix_of_columns({x_axis.x, y_axis.x, z_axis.x}, {x_axis.y, y_axis.y, z_axis.y},
                           {x_axis.z, y_axis.z, z_axis.z},
                           {distance(x_axis), distance(y_axis), distance(z_axis)});
-}
-
-void j3_MATRIX4_DecomposeScale(const MATRIX4& m, VECTOR3& scale)
-{
-    if (only_scales(m)) {
-        scale = {m[0], m[5], m[10]};
-        return;
-    }
-    const auto length = [&](int column) {
-        const int64_t square = J3_VECTOR3_LengthSquare(column_of(m, column));
-        return j3_divide(j3_MathSqrt(VFIXED(square)), m[15]);
-    };
-    scale = {length(0), length(4), length(8)};
-}
-
-VFIXED j3_MATRIX4_DecomposeMaxScale(const MATRIX4& m)
-{
-    if (only_scales(m)) return std::max({m[0], m[5], m[10]});
-
-    const auto square = [&](int column) { return J3_VECTOR3_LengthSquare(column_of(m, column)); };
-    return j3_divide(j3_MathSqrt(VFIXED(std::max({square(0), square(4), square(8)}))), m[15]);
 }
 
 void j3_OP_MulScale(MATRIX4& m, VFIXED x, VFIXED y, VFIXED z)
@@ -281,6 +194,103 @@ void scale_columns(MATRIX4& m, const VECTOR3& scale)
     }
 }
 
+const MATRIX4& j3_MATRIX4_GetIdentity()
+{
+    static constexpr MATRIX4 identity;
+    return identity;
+}
+
+namespace {
+
+// The cofactor of one element of the whole matrix.
+int64_t cofactor(const MATRIX4& m, int row, int column)
+{
+    // The other rows and columns follow each other in a ring.
+    const auto at = [&](int r, int c) { return m[((row + r) & 3) + 4 * ((column + c) & 3)]; };
+    const auto small_determinant = [&](int r1, int r2) {
+        return multiply_wide(at(r1, 2), at(r2, 3)) - multiply_wide(at(r2, 2), at(r1, 3));
+    };
+    const int64_t determinant = multiply_wide(at(1, 1), small_determinant(2, 3)) +
+                                multiply_wide(at(2, 1), small_determinant(3, 1)) +
+                                multiply_wide(at(3, 1), small_determinant(1, 2));
+    return (row + column) & 1 ? -determinant : determinant;
+}
+
+int64_t wide_determinant(const MATRIX4& m)
+{
+    int64_t sum = 0;
+    for (int row = 0; row < 4; ++row) sum += multiply_wide(m[row], cofactor(m, row, 0));
+    return sum;
+}
+
+// Nothing but the diagonal, and perhaps a translation.
+bool only_scales(const MATRIX4& m) { return (m[1] | m[2] | m[4] | m[6] | m[8] | m[9]) == 0; }
+
+}  // namespace
+
+void j3_MATRIX4_Transpose(MATRIX4& dst, const MATRIX4& src)
+{
+    MATRIX4 transposed;
+    for (int row = 0; row < 4; ++row) {
+        for (int column = 0; column < 4; ++column)
+            transposed[4 * row + column] = src[4 * column + row];
+    }
+    dst = transposed;
+}
+
+bool j3_MATRIX4_Inverse(MATRIX4& dst, const MATRIX4& src)
+{
+    const MATRIX4 m = src;
+    const int64_t determinant = wide_determinant(m);
+    dst = {};
+    if (determinant == 0) return false;
+
+    const int64_t inverse = divide(kWideOne, determinant);
+    for (int row = 0; row < 4; ++row) {
+        for (int column = 0; column < 4; ++column)
+            dst[4 * column + row] = VFIXED(multiply_wide(cofactor(m, column, row), inverse));
+    }
+    return true;
+}
+
+bool j3_MATRIX4_Inverse4x3(MATRIX4& dst, const MATRIX4& src)
+{
+    return invert_affine(dst, src, column_of(src, 12));
+}
+
+void j3_MATRIX4_LookAtRH(MATRIX4& m, const VECTOR3& eye, const VECTOR3& target, const VECTOR3& up)
+{
+    VECTOR3 x_axis, y_axis, z_axis;
+    J3_VECTOR3_Subtract(z_axis, eye, target);
+    J3_VECTOR3_Normalize(z_axis);
+    J3_VECTOR3_CrossProduct(x_axis, up, z_axis);
+    J3_VECTOR3_Normalize(x_axis);
+    J3_VECTOR3_CrossProduct(y_axis, z_axis, x_axis);
+    J3_VECTOR3_Normalize(y_axis);
+    j3_MATRIX4_LookAtRHExt(m, eye, z_axis, x_axis, y_axis);
+}
+
+void j3_MATRIX4_DecomposeScale(const MATRIX4& m, VECTOR3& scale)
+{
+    if (only_scales(m)) {
+        scale = {m[0], m[5], m[10]};
+        return;
+    }
+    const auto length = [&](int column) {
+        const int64_t square = J3_VECTOR3_LengthSquare(column_of(m, column));
+        return j3_divide(j3_MathSqrt(VFIXED(square)), m[15]);
+    };
+    scale = {length(0), length(4), length(8)};
+}
+
+VFIXED j3_MATRIX4_DecomposeMaxScale(const MATRIX4& m)
+{
+    if (only_scales(m)) return std::max({m[0], m[5], m[10]});
+
+    const auto square = [&](int column) { return J3_VECTOR3_LengthSquare(column_of(m, column)); };
+    return j3_divide(j3_MathSqrt(VFIXED(std::max({square(0), square(4), square(8)}))), m[15]);
+}
+
 void j3_OP_Multiply4x4(VECTOR3& dst, const MATRIX4& m, const VECTOR4& v)
 {
     J3_VECTOR3_Transform3x3_2(dst, m, {v.x, v.y, v.z});
@@ -289,12 +299,6 @@ void j3_OP_Multiply4x4(VECTOR3& dst, const MATRIX4& m, const VECTOR4& v)
 }
 
 void j3_MATRIX4_Set(MATRIX4& m, const VFIXED (&elements)[16]) { std::copy_n(elements, 16, m.m); }
-
-const MATRIX4& j3_MATRIX4_GetIdentity()
-{
-    static constexpr MATRIX4 identity;
-    return identity;
-}
 
 void j3_MATRIX4_Add(MATRIX4& dst, const MATRIX4& a, const MATRIX4& b)
 {

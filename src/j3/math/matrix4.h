@@ -23,8 +23,7 @@ inline MATRIX4 matrix_of_columns(const VECTOR3& x, const VECTOR3& y, const VECTO
     return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, t.x, t.y, t.z, kFixedOne}};
 }
 
-// Points and directions under a matrix: without its translation; with it, for an affine matrix; and
-// divided by the fourth coordinate, where points without one become zero.
+// Points and directions under a matrix: without its translation; with it, for an affine matrix.
 inline void J3_VECTOR3_Transform3x3_2(VECTOR3& dst, const MATRIX4& m, const VECTOR3& v)
 {
     dst = {j3_multiply(m[0], v.x) + j3_multiply(m[4], v.y) + j3_multiply(m[8], v.z),
@@ -40,21 +39,8 @@ inline void J3_VECTOR3_Transform4x3(VECTOR3& dst, const MATRIX4& m, const VECTOR
     J3_VECTOR3_Transform3x3_2(dst, m, v);
     J3_VECTOR3_Add2(dst, {m[12], m[13], m[14]});
 }
-inline void J3_VECTOR3_TransformPrj(VECTOR3& dst, const MATRIX4& m, const VECTOR3& v)
-{
-    const auto row = [&](int r) {
-        return int64_t{m[r]} * v.x + int64_t{m[r + 4]} * v.y + int64_t{m[r + 8]} * v.z;
-    };
-    const int64_t w = (row(3) >> 16) + m[15];
-    const auto divided = [&](int r) {
-        return VFIXED(divide(row(r) + int64_t{m[r + 12]} * kFixedOne, w));
-    };
-    dst = {divided(0), divided(1), divided(2)};
-}
 
-inline void j3_MATRIX4_Identity(MATRIX4& m) { m = {}; }
 inline bool j3_MATRIX4_IsIdentity(const MATRIX4& m) { return m == MATRIX4{}; }
-void j3_MATRIX4_Transpose(MATRIX4& dst, const MATRIX4& src);
 
 // dst = a x b: whole; of affine matrices; the upper left 3 x 3 elements alone, which leaves the
 // others in dst as they are; of a projection by an affine matrix.
@@ -63,10 +49,8 @@ void j3_MATRIX4_Multiply4x3(MATRIX4& dst, const MATRIX4& a, const MATRIX4& b);
 void j3_MATRIX4_Multiply3x3(MATRIX4& dst, const MATRIX4& a, const MATRIX4& b);
 void j3_MATRIX4_MultiplyPxM(MATRIX4& dst, const MATRIX4& projection, const MATRIX4& m);
 
-// The inverse: of any matrix; of an affine one; of its 3 x 3 elements, without a translation.
-// False, with the identity in dst, when there is none.
-bool j3_MATRIX4_Inverse(MATRIX4& dst, const MATRIX4& src);
-bool j3_MATRIX4_Inverse4x3(MATRIX4& dst, const MATRIX4& src);
+// The inverse of the 3 x 3 elements, without a translation. False, with the identity in dst, when
+// there is none.
 bool j3_MATRIX4_Inverse3x3(MATRIX4& dst, const MATRIX4& src);
 
 // Projections. A view without width, height or depth leaves the matrix as it is.
@@ -75,23 +59,12 @@ void j3_MATRIX4_Frustum(MATRIX4& m, VFIXED left, VFIXED right, VFIXED bottom, VF
 void j3_MATRIX4_Ortho(MATRIX4& m, VFIXED left, VFIXED right, VFIXED bottom, VFIXED top, VFIXED near,
                       VFIXED far);
 
-// What a camera sees that stands at `eye`: turned towards a target; with its axes given, which have
-// a length of 1. It looks along -z.
-void j3_MATRIX4_LookAtRH(MATRIX4& m, const VECTOR3& eye, const VECTOR3& target, const VECTOR3& up);
+// What a camera sees that stands at `eye`, by its axes, which have a length of 1. It looks
+// along -z.
 void j3_MATRIX4_LookAtRHExt(MATRIX4& m, const VECTOR3& eye, const VECTOR3& z_axis,
                             const VECTOR3& x_axis, const VECTOR3& y_axis);
 
-// By how much the matrix stretches each axis, and the most of the three. Only a matrix that does
-// nothing but scale tells negative factors.
-void j3_MATRIX4_DecomposeScale(const MATRIX4& m, VECTOR3& scale);
-VFIXED j3_MATRIX4_DecomposeMaxScale(const MATRIX4& m);
-
-// A translation or a scale alone.
-inline void j3_OP_SetTranslate(MATRIX4& m, VFIXED x, VFIXED y, VFIXED z)
-{
-    m = {};
-    m[12] = x, m[13] = y, m[14] = z;
-}
+// A scale alone.
 inline void j3_OP_SetScale(MATRIX4& m, VFIXED x, VFIXED y, VFIXED z)
 {
     m = {};
@@ -120,7 +93,53 @@ void j3_OP_PreMulScale(MATRIX4& m, VFIXED x, VFIXED y, VFIXED z);
 // m = m x scale for an affine m, where 0 stays 0.
 void scale_columns(MATRIX4& m, const VECTOR3& scale);
 
-// The same operations for vectors, and under the names of this family.
+// j3_OP_PreMulTranslate by a vector.
+inline void j3_OP_PreMulTranslatev(MATRIX4& m, const VECTOR3& v)
+{
+    j3_OP_PreMulTranslate(m, v.x, v.y, v.z);
+}
+
+const MATRIX4& j3_MATRIX4_GetIdentity();
+
+// ---- The player calls none of this
+
+// A point under a matrix, divided by the fourth coordinate. Points without one become zero.
+inline void J3_VECTOR3_TransformPrj(VECTOR3& dst, const MATRIX4& m, const VECTOR3& v)
+{
+    const auto row = [&](int r) {
+        return int64_t{m[r]} * v.x + int64_t{m[r + 4]} * v.y + int64_t{m[r + 8]} * v.z;
+    };
+    const int64_t w = (row(3) >> 16) + m[15];
+    const auto divided = [&](int r) {
+        return VFIXED(divide(row(r) + int64_t{m[r + 12]} * kFixedOne, w));
+    };
+    dst = {divided(0), divided(1), divided(2)};
+}
+
+inline void j3_MATRIX4_Identity(MATRIX4& m) { m = {}; }
+void j3_MATRIX4_Transpose(MATRIX4& dst, const MATRIX4& src);
+
+// The inverse: of any matrix; of an affine one. False, with the identity in dst, when there is
+// none.
+bool j3_MATRIX4_Inverse(MATRIX4& dst, const MATRIX4& src);
+bool j3_MATRIX4_Inverse4x3(MATRIX4& dst, const MATRIX4& src);
+
+// What a camera sees that stands at `eye`, turned towards a target. It looks along -z.
+void j3_MATRIX4_LookAtRH(MATRIX4& m, const VECTOR3& eye, const VECTOR3& target, const VECTOR3& up);
+
+// By how much the matrix stretches each axis, and the most of the three. Only a matrix that does
+// nothing but scale tells negative factors.
+void j3_MATRIX4_DecomposeScale(const MATRIX4& m, VECTOR3& scale);
+VFIXED j3_MATRIX4_DecomposeMaxScale(const MATRIX4& m);
+
+// A translation alone.
+inline void j3_OP_SetTranslate(MATRIX4& m, VFIXED x, VFIXED y, VFIXED z)
+{
+    m = {};
+    m[12] = x, m[13] = y, m[14] = z;
+}
+
+// The operations for vectors, and under the names of this family.
 inline void j3_OP_SetTranslatev(MATRIX4& m, const VECTOR3& v)
 {
     j3_OP_SetTranslate(m, v.x, v.y, v.z);
@@ -129,10 +148,6 @@ inline void j3_OP_SetScalev(MATRIX4& m, const VECTOR3& v) { j3_OP_SetScale(m, v.
 inline void j3_OP_MulTranslatev(MATRIX4& m, const VECTOR3& v)
 {
     j3_OP_MulTranslate(m, v.x, v.y, v.z);
-}
-inline void j3_OP_PreMulTranslatev(MATRIX4& m, const VECTOR3& v)
-{
-    j3_OP_PreMulTranslate(m, v.x, v.y, v.z);
 }
 inline void j3_OP_Multiply3x3(VECTOR3& dst, const MATRIX4& m, const VECTOR3& v)
 {
@@ -146,6 +161,5 @@ void j3_OP_Multiply4x4(VECTOR3& dst, const MATRIX4& m, const VECTOR4& v);
 
 inline void j3_MATRIX4_Copy(MATRIX4& dst, const MATRIX4& src) { dst = src; }
 void j3_MATRIX4_Set(MATRIX4& m, const VFIXED (&elements)[16]);
-const MATRIX4& j3_MATRIX4_GetIdentity();
 void j3_MATRIX4_Add(MATRIX4& dst, const MATRIX4& a, const MATRIX4& b);
 VFIXED j3_MATRIX4_Determinant(const MATRIX4& m);

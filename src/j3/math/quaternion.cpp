@@ -22,17 +22,6 @@ struct Products {
 
 }  // namespace
 
-void j3_QUAT_Multiply(QUAT& dst, const QUAT& a, const QUAT& b)
-{
-    constexpr auto product = j3_multiply;
-    dst = {
-        product(a.x, b.w) + product(a.y, b.z) + product(b.x, a.w) - product(a.z, b.y),
-        product(-a.x, b.z) + product(a.y, b.w) + product(a.z, b.x) + product(a.w, b.y),
-        product(a.x, b.y) - product(a.y, b.x) + product(a.z, b.w) + product(a.w, b.z),
-        product(-a.x, b.x) - product(a.y, b.y) - product(a.z, b.z) + product(a.w, b.w),
-    };
-}
-
 void j3_QUAT_Normalize(QUAT& q)
 {
     const VFIXED length = j3_QUAT_Length(q);
@@ -40,12 +29,6 @@ void j3_QUAT_Normalize(QUAT& q)
     const VFIXED inverse = j3_divide(kFixedOne, length);
     q = {j3_multiply(inverse, q.x), j3_multiply(inverse, q.y), j3_multiply(inverse, q.z),
          j3_multiply(inverse, q.w)};
-}
-
-void j3_QUAT_Inverse(QUAT& q)
-{
-    q = {-q.x, -q.y, -q.z, q.w};
-    j3_QUAT_Normalize(q);
 }
 
 void j3_QUAT_Slerp(QUAT& dst, const QUAT& a, const QUAT& b, VFIXED t)
@@ -84,6 +67,23 @@ void j3_MATRIX4_SQT(MATRIX4& m, const VECTOR3& scale, const QUAT& rotation,
     j3_QUAT_ToMATRIX4(m, rotation);
     scale_columns(m, scale);
     j3_OP_PreMulTranslatev(m, translation);
+}
+
+void j3_QUAT_Multiply(QUAT& dst, const QUAT& a, const QUAT& b)
+{
+    constexpr auto product = j3_multiply;
+    dst = {
+        product(a.x, b.w) + product(a.y, b.z) + product(b.x, a.w) - product(a.z, b.y),
+        product(-a.x, b.z) + product(a.y, b.w) + product(a.z, b.x) + product(a.w, b.y),
+        product(a.x, b.y) - product(a.y, b.x) + product(a.z, b.w) + product(a.w, b.z),
+        product(-a.x, b.x) - product(a.y, b.y) - product(a.z, b.z) + product(a.w, b.w),
+    };
+}
+
+void j3_QUAT_Inverse(QUAT& q)
+{
+    q = {-q.x, -q.y, -q.z, q.w};
+    j3_QUAT_Normalize(q);
 }
 
 void j3_QUAT_FromMATRIX4(QUAT& q, const MATRIX4& m)

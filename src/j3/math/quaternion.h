@@ -12,9 +12,6 @@ struct QUAT {
     bool operator==(const QUAT&) const = default;
 };
 
-// dst = a b: the rotation b, then a.
-void j3_QUAT_Multiply(QUAT& dst, const QUAT& a, const QUAT& b);
-
 inline VFIXED j3_QUAT_Dot(const QUAT& a, const QUAT& b)
 {
     return j3_multiply(a.x, b.x) + j3_multiply(a.y, b.y) + j3_multiply(a.z, b.z) +
@@ -25,9 +22,6 @@ inline VFIXED j3_QUAT_Length(const QUAT& q) { return j3_MathSqrt(j3_QUAT_Dot(q, 
 // Brings q to a length of 1; one without length stays.
 void j3_QUAT_Normalize(QUAT& q);
 
-// The rotation back.
-void j3_QUAT_Inverse(QUAT& q);
-
 // The way from a (t = 0) to b (t = 1) at an even speed, not always the shorter one. The result is
 // not normalized.
 void j3_QUAT_Slerp(QUAT& dst, const QUAT& a, const QUAT& b, VFIXED t);
@@ -36,6 +30,14 @@ void j3_QUAT_Slerp(QUAT& dst, const QUAT& a, const QUAT& b, VFIXED t);
 void j3_QUAT_ToMATRIX4(MATRIX4& m, const QUAT& q);
 void j3_MATRIX4_SQT(MATRIX4& m, const VECTOR3& scale, const QUAT& rotation,
                     const VECTOR3& translation);
+
+// ---- The player calls none of this
+
+// dst = a b: the rotation b, then a.
+void j3_QUAT_Multiply(QUAT& dst, const QUAT& a, const QUAT& b);
+
+// The rotation back.
+void j3_QUAT_Inverse(QUAT& q);
 
 // The rotation back from that of a matrix. Half a turn has no answer here: it gives the identity.
 void j3_QUAT_FromMATRIX4(QUAT& q, const MATRIX4& m);

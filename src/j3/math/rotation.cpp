@@ -33,25 +33,11 @@ void turn_columns(MATRIX4& m, Plane plane, VFIXED angle)
 
 }  // namespace
 
-void j3_OP_PreMulRotateX(MATRIX4& m, VFIXED angle) { turn_rows(m, kAboutX, angle); }
-void j3_OP_PreMulRotateY(MATRIX4& m, VFIXED angle) { turn_rows(m, kAboutY, angle); }
 void j3_OP_PreMulRotateZ(MATRIX4& m, VFIXED angle) { turn_rows(m, kAboutZ, angle); }
 
 void j3_OP_MulRotateX(MATRIX4& m, VFIXED angle) { turn_columns(m, kAboutX, angle); }
 void j3_OP_MulRotateY(MATRIX4& m, VFIXED angle) { turn_columns(m, kAboutY, angle); }
 void j3_OP_MulRotateZ(MATRIX4& m, VFIXED angle) { turn_columns(m, kAboutZ, angle); }
-
-void j3_OP_SetRotateX(MATRIX4& m, VFIXED angle)
-{
-    m = {};
-    j3_OP_MulRotateX(m, angle);
-}
-
-void j3_OP_SetRotateY(MATRIX4& m, VFIXED angle)
-{
-    m = {};
-    j3_OP_MulRotateY(m, angle);
-}
 
 void j3_OP_SetRotateZ(MATRIX4& m, VFIXED angle)
 {
@@ -93,13 +79,6 @@ void j3_MATRIX4_Rotate(MATRIX4& m, const VECTOR3& axis, VFIXED angle)
                           {across(x, z) + ys, across(y, z) - xs, along(z)});
 }
 
-void j3_OP_PreMulRotate(MATRIX4& m, const VECTOR3& axis, VFIXED angle)
-{
-    MATRIX4 rotation;
-    j3_MATRIX4_Rotate(rotation, axis, angle);
-    j3_MATRIX4_Multiply3x3(m, rotation, m);
-}
-
 void j3_OP_MulRotate(MATRIX4& m, const VECTOR3& axis, VFIXED angle)
 {
     MATRIX4 rotation;
@@ -119,6 +98,28 @@ void j3_OP_SetScaleRotateZYX(MATRIX4& m, const VECTOR3& scale, const VECTOR3& an
         if (x != 0) j3_OP_MulRotateX(m, x);
     }
     scale_columns(m, scale);
+}
+
+void j3_OP_PreMulRotateX(MATRIX4& m, VFIXED angle) { turn_rows(m, kAboutX, angle); }
+void j3_OP_PreMulRotateY(MATRIX4& m, VFIXED angle) { turn_rows(m, kAboutY, angle); }
+
+void j3_OP_SetRotateX(MATRIX4& m, VFIXED angle)
+{
+    m = {};
+    j3_OP_MulRotateX(m, angle);
+}
+
+void j3_OP_SetRotateY(MATRIX4& m, VFIXED angle)
+{
+    m = {};
+    j3_OP_MulRotateY(m, angle);
+}
+
+void j3_OP_PreMulRotate(MATRIX4& m, const VECTOR3& axis, VFIXED angle)
+{
+    MATRIX4 rotation;
+    j3_MATRIX4_Rotate(rotation, axis, angle);
+    j3_MATRIX4_Multiply3x3(m, rotation, m);
 }
 
 void j3_MATRIX4_SRT(MATRIX4& m, const VECTOR3& scale, const AxisAngle& rotation,

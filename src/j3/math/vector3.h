@@ -24,9 +24,6 @@ struct VECTOR4 {
     bool operator==(const VECTOR4&) const = default;
 };
 
-inline void J3_VECTOR3_Set(VECTOR3& v, VFIXED x, VFIXED y, VFIXED z) { v = {x, y, z}; }
-inline void J3_VECTOR3_Copy(VECTOR3& dst, const VECTOR3& src) { dst = src; }
-inline void J3_VECTOR3_SetZero(VECTOR3& v) { v = {}; }
 inline void J3_VECTOR3_Inverse(VECTOR3& v) { v = {-v.x, -v.y, -v.z}; }
 
 inline void J3_VECTOR3_Add(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b)
@@ -38,7 +35,6 @@ inline void J3_VECTOR3_Subtract(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b
     dst = {a.x - b.x, a.y - b.y, a.z - b.z};
 }
 inline void J3_VECTOR3_Add2(VECTOR3& v, const VECTOR3& a) { J3_VECTOR3_Add(v, v, a); }
-inline void J3_VECTOR3_Subtract2(VECTOR3& v, const VECTOR3& a) { J3_VECTOR3_Subtract(v, v, a); }
 
 // dst = v s for a 16.16 number; for a whole number.
 inline void J3_VECTOR3_ScalarProduct(VECTOR3& dst, const VECTOR3& v, VFIXED s)
@@ -54,12 +50,6 @@ inline void J3_VECTOR3_ScalarProduct_i(VECTOR3& dst, const VECTOR3& v, int32_t n
 inline VFIXED J3_VECTOR3_DotProduct(const VECTOR3& a, const VECTOR3& b)
 {
     return VFIXED((int64_t{a.x} * b.x + int64_t{a.y} * b.y + int64_t{a.z} * b.z) >> 16);
-}
-
-// Of x, y and z alone.
-inline VFIXED J3_VECTOR4_DotProduct(const VECTOR4& a, const VECTOR4& b)
-{
-    return j3_multiply(a.x, b.x) + j3_multiply(a.y, b.y) + j3_multiply(a.z, b.z);
 }
 
 inline void J3_VECTOR3_CrossProduct(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b)
@@ -107,16 +97,6 @@ inline void J3_VECTOR3_Normalize2(VECTOR3& dst, const VECTOR3& src)
 }
 inline void J3_VECTOR3_Normalize(VECTOR3& v) { J3_VECTOR3_Normalize2(v, v); }
 
-// Towards the side from which the three points run counter-clockwise.
-inline void J3_VECTOR3_CalcNormalVector(VECTOR3& dst, const VECTOR3& p0, const VECTOR3& p1,
-                                        const VECTOR3& p2)
-{
-    VECTOR3 normal;
-    J3_VECTOR3_CrossProduct(normal, {p1.x - p0.x, p1.y - p0.y, p1.z - p0.z},
-                            {p2.x - p0.x, p2.y - p0.y, p2.z - p0.z});
-    J3_VECTOR3_Normalize2(dst, normal);
-}
-
 // The smaller and the larger of each component.
 inline void J3_VECTOR3_Minimize(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b)
 {
@@ -127,6 +107,36 @@ inline void J3_VECTOR3_Maximize(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b
     dst = {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)};
 }
 
+// Component by component, and without any shift: for operands that are whole numbers.
+inline void J3_VECTOR3_ElementMul(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b)
+{
+    dst = {a.x * b.x, a.y * b.y, a.z * b.z};
+}
+
+// ---- The player calls none of this
+
+inline void J3_VECTOR3_Set(VECTOR3& v, VFIXED x, VFIXED y, VFIXED z) { v = {x, y, z}; }
+inline void J3_VECTOR3_Copy(VECTOR3& dst, const VECTOR3& src) { dst = src; }
+inline void J3_VECTOR3_SetZero(VECTOR3& v) { v = {}; }
+
+inline void J3_VECTOR3_Subtract2(VECTOR3& v, const VECTOR3& a) { J3_VECTOR3_Subtract(v, v, a); }
+
+// Of x, y and z alone.
+inline VFIXED J3_VECTOR4_DotProduct(const VECTOR4& a, const VECTOR4& b)
+{
+    return j3_multiply(a.x, b.x) + j3_multiply(a.y, b.y) + j3_multiply(a.z, b.z);
+}
+
+// Towards the side from which the three points run counter-clockwise.
+inline void J3_VECTOR3_CalcNormalVector(VECTOR3& dst, const VECTOR3& p0, const VECTOR3& p1,
+                                        const VECTOR3& p2)
+{
+    VECTOR3 normal;
+    J3_VECTOR3_CrossProduct(normal, {p1.x - p0.x, p1.y - p0.y, p1.z - p0.z},
+                            {p2.x - p0.x, p2.y - p0.y, p2.z - p0.z});
+    J3_VECTOR3_Normalize2(dst, normal);
+}
+
 // Whether two balls overlap; touching is not enough.
 inline bool j3_Collision_SphereToSpere(const VECTOR3& centre1, VFIXED radius1,
                                        const VECTOR3& centre2, VFIXED radius2)
@@ -135,10 +145,6 @@ inline bool j3_Collision_SphereToSpere(const VECTOR3& centre1, VFIXED radius1,
 }
 
 // Component by component, and without any shift: for operands that are whole numbers.
-inline void J3_VECTOR3_ElementMul(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b)
-{
-    dst = {a.x * b.x, a.y * b.y, a.z * b.z};
-}
 inline void J3_VECTOR3_Lerp(VECTOR3& dst, const VECTOR3& a, const VECTOR3& b, int32_t t)
 {
     dst = {a.x + t * (b.x - a.x), a.y + t * (b.y - a.y), a.z + t * (b.z - a.z)};

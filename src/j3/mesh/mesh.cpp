@@ -53,10 +53,10 @@ J3Mesh J3_CopyMesh(const J3Mesh& original)
     return copy;
 }
 
-size_t J3_GetNumMeshIndice(const J3Mesh& mesh) { return divide(mesh.base->indices.size(), 3u); }
-
 int32_t J3_GetMeshNSide(const J3Mesh& mesh)
 {
     const J3Material* const material = mesh.material.get();
     return material && (material->backside_texture || !material->is_one_sided) ? 2 : 1;
 }
+
+size_t J3_GetNumMeshIndice(const J3Mesh& mesh) { return divide(mesh.base->indices.size(), 3u); }

@@ -159,10 +159,6 @@ inline Vector<BoneMover>& bone_movers_of(J3Mesh& mesh)
 }
 
 inline bool J3_IsSkinMesh(const J3Mesh& mesh) { return mesh.base->skin.has_value(); }
-inline bool J3_IsMorphMesh(const J3Mesh& mesh) { return mesh.base->morph.has_value(); }
-
-// The triangles that have indices.
-size_t J3_GetNumMeshIndice(const J3Mesh& mesh);
 
 // The vertices of one triangle of a strip. GL turns every other one over.
 constexpr std::array<size_t, 3> triangle_of_strip(size_t i)
@@ -184,3 +180,10 @@ inline void J3_SetMeshMaterial(J3Mesh& mesh, J3Material* material)
 
 // 2 when the mesh can be seen from behind, else 1.
 int32_t J3_GetMeshNSide(const J3Mesh& mesh);
+
+// ---- The player calls none of this
+
+inline bool J3_IsMorphMesh(const J3Mesh& mesh) { return mesh.base->morph.has_value(); }
+
+// The triangles that have indices.
+size_t J3_GetNumMeshIndice(const J3Mesh& mesh);

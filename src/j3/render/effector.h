@@ -85,11 +85,6 @@ bool takes_sprite_sheet(const J3Effector& effector);
 // Tells the layout of the sheet, and gives the offsets their usual size again.
 void J3_SetEffectorOffset(J3Effector& effector, int32_t columns, int32_t rows);
 
-inline void J3_SetEffectorTextureSwapUV(J3Effector& effector, bool swap)
-{
-    effector.swaps_uv = swap;
-}
-
 // Shows one frame and stays there.
 bool J3_SetEffectorCurrentFrame(J3Effector& effector, int32_t frame);
 
@@ -114,3 +109,10 @@ void outdate_cached_picture(J3Effector& effector);
 
 // Whether it plays, and draws also where the scene does not.
 bool distorts_view(const J3Effector& effector);
+
+// ---- The player calls none of this
+
+inline void J3_SetEffectorTextureSwapUV(J3Effector& effector, bool swap)
+{
+    effector.swaps_uv = swap;
+}

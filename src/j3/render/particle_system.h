@@ -91,5 +91,7 @@ bool J3_ProcessParticleSys(J3ParticleSys& system, const MATRIX4& billboard);
 // y tell where that will lie in the framebuffer; else they are 0.
 void J3_RenderParticleSys(const J3ParticleSys& system, int32_t target_x, int32_t target_y);
 
+// ---- The player calls none of this
+
 // Has nothing to do: a system draws all its particles at once.
 inline void J3_RenderParticle(const J3Particle&) {}

@@ -97,27 +97,11 @@ bool J3_SetShadowMap(J3Light& light, const J3ShadowSettings& settings)
 
 bool J3_RemoveShadowMap(J3Light& light) { return bool(std::exchange(light.shadow_map, nullptr)); }
 
-void J3_SetShadowMapSize(J3ShadowMap& map, int32_t size)
-{
-    if (size == map.settings.size) return;
-    std::optional<J3Texture> target = make_map_target(map.target.base->context, size);
-    if (!target) return;
-    map.target = std::move(*target);
-    map.settings.size = size;
-    map.drawn_for = nullptr;
-}
-
 J3Light* light_with_shadows(const J3World& world)
 {
     J3Light* const light =
         J3_GetLightEnabled(world.context) ? J3_GetActivatedLight(world, 0) : nullptr;
     return light && light->shadow_map && light->is_spot ? light : nullptr;
-}
-
-bool J3_SetShaderDepth(const J3Camera& camera)
-{
-    J3_ApplyFrustum(camera);
-    return J3_SetShader(*camera.context.shader, J3Program::depth);
 }
 
 void J3_RenderDepth(J3Light& light, J3World& world)
@@ -181,4 +165,20 @@ void J3_RenderShadow(const J3ShadowMap& map, J3World& world)
         }
     }
     glDepthFunc(GL_LESS);
+}
+
+void J3_SetShadowMapSize(J3ShadowMap& map, int32_t size)
+{
+    if (size == map.settings.size) return;
+    std::optional<J3Texture> target = make_map_target(map.target.base->context, size);
+    if (!target) return;
+    map.target = std::move(*target);
+    map.settings.size = size;
+    map.drawn_for = nullptr;
+}
+
+bool J3_SetShaderDepth(const J3Camera& camera)
+{
+    J3_ApplyFrustum(camera);
+    return J3_SetShader(*camera.context.shader, J3Program::depth);
 }

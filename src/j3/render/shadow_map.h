@@ -33,16 +33,18 @@ bool J3_SetShadowMap(J3Light& light, const J3ShadowSettings& settings);
 // False when it had none.
 bool J3_RemoveShadowMap(J3Light& light);
 
-// The map stays as it is when GL has no target of this size.
-void J3_SetShadowMapSize(J3ShadowMap& map, int32_t size);
-
 // The light whose shadows the current world shows, or null.
 J3Light* light_with_shadows(const J3World& world);
-
-// From here on meshes are drawn as their depth in this camera's frustum. False without a program.
-bool J3_SetShaderDepth(const J3Camera& camera);
 
 // The two passes, inside a ShaderScope. The first changes the shader's camera, and does nothing
 // while the map is up to date. The second needs the world's camera and lights.
 void J3_RenderDepth(J3Light& light, J3World& world);
 void J3_RenderShadow(const J3ShadowMap& map, J3World& world);
+
+// ---- The player calls none of this
+
+// The map stays as it is when GL has no target of this size.
+void J3_SetShadowMapSize(J3ShadowMap& map, int32_t size);
+
+// From here on meshes are drawn as their depth in this camera's frustum. False without a program.
+bool J3_SetShaderDepth(const J3Camera& camera);

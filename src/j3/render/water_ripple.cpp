@@ -23,20 +23,6 @@ void J3_CreateRippleEffectorBuffer(J3Ripple& ripple, int32_t width, int32_t heig
     ripple.grid_height = grid_height;
 }
 
-void J3_AddRippleEffectorPoint(J3Ripple& ripple, int32_t x, int32_t y)
-{
-    const auto column = to_integer<int32_t>(float(x) * ripple.grid_scale);
-    const auto row = to_integer<int32_t>(float(y) * ripple.grid_scale);
-    if (column <= 2 || column > ripple.grid_width - 3) return;
-    if (row <= 2 || row > ripple.grid_height - 3) return;
-
-    ripple.level_maps = 0;
-    for (int32_t r = row - 1; r <= row + 1; ++r) {
-        int32_t* const centre = &ripple.current_heights[size_t(r) * ripple.grid_width + column];
-        std::fill(centre - 1, centre + 2, ripple.force);
-    }
-}
-
 bool J3_ProcessRippleEffector(J3Ripple& ripple)
 {
     if (ripple.level_maps == 2) return false;
@@ -71,4 +57,18 @@ void J3_ApplyRippleEffector(J3Ripple& ripple)
 void J3_SwapRippleEffectorBuffer(J3Ripple& ripple)
 {
     std::swap(ripple.current_heights, ripple.previous_heights);
+}
+
+void J3_AddRippleEffectorPoint(J3Ripple& ripple, int32_t x, int32_t y)
+{
+    const auto column = to_integer<int32_t>(float(x) * ripple.grid_scale);
+    const auto row = to_integer<int32_t>(float(y) * ripple.grid_scale);
+    if (column <= 2 || column > ripple.grid_width - 3) return;
+    if (row <= 2 || row > ripple.grid_height - 3) return;
+
+    ripple.level_maps = 0;
+    for (int32_t r = row - 1; r <= row + 1; ++r) {
+        int32_t* const centre = &ripple.current_heights[size_t(r) * ripple.grid_width + column];
+        std::fill(centre - 1, centre + 2, ripple.force);
+    }
 }

@@ -24,6 +24,17 @@ struct J3Ripple {
 // Makes a level surface for a target of this size in pixels, with about `scale` cells for a pixel.
 void J3_CreateRippleEffectorBuffer(J3Ripple& ripple, int32_t width, int32_t height, float scale);
 
+// One step. Tells whether the surface has to be drawn again.
+bool J3_ProcessRippleEffector(J3Ripple& ripple);
+
+// Brings the image up to date after a step.
+void J3_ApplyRippleEffector(J3Ripple& ripple);
+
+// Ends a step, after the image has been brought up to date.
+void J3_SwapRippleEffectorBuffer(J3Ripple& ripple);
+
+// ---- The player calls none of this
+
 inline int32_t J3_GetRippleEffectorForce(const J3Ripple& ripple) { return ripple.force; }
 inline void J3_SetRippleEffectorForce(J3Ripple& ripple, int32_t force) { ripple.force = force; }
 inline float J3_GetRippleEffectorDamping(const J3Ripple& ripple) { return ripple.damping; }
@@ -34,12 +45,3 @@ inline void J3_SetRippleEffectorDamping(J3Ripple& ripple, float damping)
 
 // A splash at a pixel of the target; those at the very edge are lost.
 void J3_AddRippleEffectorPoint(J3Ripple& ripple, int32_t x, int32_t y);
-
-// One step. Tells whether the surface has to be drawn again.
-bool J3_ProcessRippleEffector(J3Ripple& ripple);
-
-// Brings the image up to date after a step.
-void J3_ApplyRippleEffector(J3Ripple& ripple);
-
-// Ends a step, after the image has been brought up to date.
-void J3_SwapRippleEffectorBuffer(J3Ripple& ripple);

@@ -178,6 +178,17 @@ void J3_Begin(J3Camera& camera)
     J3_ApplyCameraMatrix(camera);
 }
 
+void J3_SetClearColorf(float red, float green, float blue, float alpha)
+{
+    glClearColor(red, green, blue, alpha);
+}
+
+void J3_Clear(const J3World& world)
+{
+    glDisable(GL_SCISSOR_TEST);
+    clear_buffers(GL_COLOR_BUFFER_BIT | (world.depth_test ? GL_DEPTH_BUFFER_BIT : 0));
+}
+
 void J3_RenderFrame(J3World& world, J3Frame& tree)
 {
     std::string_view projector;
@@ -188,15 +199,4 @@ void J3_RenderFrame(J3World& world, J3Frame& tree)
 void J3_RenderModel(J3World& world, J3Model& model)
 {
     if (model.root && model.is_visible) J3_RenderFrame(world, *model.root);
-}
-
-void J3_SetClearColorf(float red, float green, float blue, float alpha)
-{
-    glClearColor(red, green, blue, alpha);
-}
-
-void J3_Clear(const J3World& world)
-{
-    glDisable(GL_SCISSOR_TEST);
-    clear_buffers(GL_COLOR_BUFFER_BIT | (world.depth_test ? GL_DEPTH_BUFFER_BIT : 0));
 }

@@ -165,18 +165,7 @@ void J3_SetMoveFB(J3Camera& camera, VFIXED distance)
     J3_SetCameraTranslate(camera, reversed(scaled(j3_SetCameraBasis(camera).forward, distance)));
 }
 
-void J3_SetTruck(J3Camera& camera, VFIXED dx, VFIXED dy)
-{
-    const VECTOR3 across = scaled(j3_SetCameraBasis(camera).right, dx);
-    J3_SetCameraTranslate(camera, way_between(scaled(camera.up, dy), across));
-}
-
 void J3_SetZoom(J3Camera& camera, VFIXED factor) { stretch(camera.eye, camera.target, factor); }
-
-void J3_SetTargetZoom(J3Camera& camera, VFIXED factor)
-{
-    stretch(camera.target, camera.eye, factor);
-}
 
 void J3_SetYaw(J3Camera& camera, VFIXED angle)
 {
@@ -226,21 +215,6 @@ const MATRIX4& J3_GetBillBoardMatrix(J3Camera& camera)
     return *billboard;
 }
 
-void J3_UpdateCamera(J3Camera& camera)
-{
-    j3_SetCameraMatrix(camera);
-    mark_changed(camera);
-}
-
-VFIXED J3_GetFrontAngleCamera(J3Camera& camera)
-{
-    constexpr VFIXED seen_from_the_side = -5856520;  // a little less than a quarter turn
-
-    const MATRIX4& matrix = J3_GetCameraMatrix(camera);
-    if (matrix[10] == 0) return seen_from_the_side;
-    return -radians_to_degrees(std::atan(float(matrix[8]) / float(matrix[10])));
-}
-
 void J3_UpdateFrustum(J3Camera& camera)
 {
     J3Frustum& f = camera.frustum;
@@ -269,6 +243,50 @@ void J3_SetPerspective(J3Camera& camera, VFIXED fov, VFIXED aspect, VFIXED near,
     J3_UpdateFrustum(camera);
 }
 
+void J3_SetAspect(J3Camera& camera, VFIXED aspect_of_view)
+{
+    camera.frustum.aspect = j3_multiply(camera.frustum.ratio, aspect_of_view);
+    J3_UpdateFrustum(camera);
+}
+
+void J3_SetRatio(J3Camera& camera, VFIXED ratio)
+{
+    J3Frustum& frustum = camera.frustum;
+    if (ratio == frustum.ratio) return J3_UpdateFrustum(camera);
+    J3_SetAspect(camera, j3_divide(frustum.aspect, std::exchange(frustum.ratio, ratio)));
+}
+
+VFIXED J3_GetXMagFromFov(const J3Camera& camera)
+{
+    return j3_multiply(tangent_of_half(camera.frustum.fov), distance_to_target_frame(camera));
+}
+
+void J3_SetTruck(J3Camera& camera, VFIXED dx, VFIXED dy)
+{
+    const VECTOR3 across = scaled(j3_SetCameraBasis(camera).right, dx);
+    J3_SetCameraTranslate(camera, way_between(scaled(camera.up, dy), across));
+}
+
+void J3_SetTargetZoom(J3Camera& camera, VFIXED factor)
+{
+    stretch(camera.target, camera.eye, factor);
+}
+
+void J3_UpdateCamera(J3Camera& camera)
+{
+    j3_SetCameraMatrix(camera);
+    mark_changed(camera);
+}
+
+VFIXED J3_GetFrontAngleCamera(J3Camera& camera)
+{
+    constexpr VFIXED seen_from_the_side = -5856520;  // a little less than a quarter turn
+
+    const MATRIX4& matrix = J3_GetCameraMatrix(camera);
+    if (matrix[10] == 0) return seen_from_the_side;
+    return -radians_to_degrees(std::atan(float(matrix[8]) / float(matrix[10])));
+}
+
 void J3_SetOrtho(J3Camera& camera, VFIXED half_width, VFIXED aspect, VFIXED near, VFIXED far)
 {
     J3Frustum& frustum = camera.frustum;
@@ -291,24 +309,6 @@ void J3_SetFrustum(J3Camera& camera, VFIXED left, VFIXED right, VFIXED bottom, V
     frustum.top = top;
     frustum.bottom_and_top_are_given = true;
     J3_UpdateFrustum(camera);
-}
-
-void J3_SetAspect(J3Camera& camera, VFIXED aspect_of_view)
-{
-    camera.frustum.aspect = j3_multiply(camera.frustum.ratio, aspect_of_view);
-    J3_UpdateFrustum(camera);
-}
-
-void J3_SetRatio(J3Camera& camera, VFIXED ratio)
-{
-    J3Frustum& frustum = camera.frustum;
-    if (ratio == frustum.ratio) return J3_UpdateFrustum(camera);
-    J3_SetAspect(camera, j3_divide(frustum.aspect, std::exchange(frustum.ratio, ratio)));
-}
-
-VFIXED J3_GetXMagFromFov(const J3Camera& camera)
-{
-    return j3_multiply(tangent_of_half(camera.frustum.fov), distance_to_target_frame(camera));
 }
 
 VFIXED J3_GetFovFromXMag(const J3Camera& camera)

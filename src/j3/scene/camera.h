@@ -54,7 +54,6 @@ struct J3Camera : J3ObjectHeader {
 Shared<J3Camera> J3_CreateCamera(J3Context& context, bool y_is_up);
 Shared<J3Camera> J3_CopyCamera(const J3Camera& original, const std::optional<J3Name>& name = {});
 
-inline const J3Name& J3_GetCameraName(const J3Camera& camera) { return camera.name; }
 inline void J3_SetCameraName(J3Camera& camera, const J3Name& name) { camera.name = name; }
 
 // Give eye and target frames of their own.
@@ -69,25 +68,19 @@ inline void J3_SetCameraTargetFrame(J3Camera& camera, Owned<J3Frame> frame)
 
 // ---- Steering
 
-// The offset of the eye from its frame; the place of the target in the world.
-inline void J3_SetEyePos(J3Camera& camera, VFIXED x, VFIXED y, VFIXED z)
-{
-    camera.eye.offset = {x, y, z};
-}
+// The place of the target in the world.
 inline void J3_SetLookat(J3Camera& camera, const VECTOR3& point) { camera.target.move_to(point); }
 
 void J3_SetUp(J3Camera& camera, VFIXED x, VFIXED y, VFIXED z);
 
-// Eye and target move together: by a vector; up, to the left and ahead; to the right and down.
+// Eye and target move together: by a vector; up, to the left and ahead.
 void J3_SetCameraTranslate(J3Camera& camera, const VECTOR3& way);
 void J3_SetMoveUD(J3Camera& camera, VFIXED distance);
 void J3_SetMoveLR(J3Camera& camera, VFIXED distance);
 void J3_SetMoveFB(J3Camera& camera, VFIXED distance);
-void J3_SetTruck(J3Camera& camera, VFIXED dx, VFIXED dy);
 
-// The distance is multiplied, by moving the eye; by moving the target.
+// The distance is multiplied, by moving the eye.
 void J3_SetZoom(J3Camera& camera, VFIXED factor);
-void J3_SetTargetZoom(J3Camera& camera, VFIXED factor);
 
 // The camera turns where it stands: about up, about right, about its line of sight.
 void J3_SetYaw(J3Camera& camera, VFIXED angle);
@@ -111,11 +104,40 @@ inline const MATRIX4& J3_GetCameraMatrix(J3Camera& camera)
     return j3_SetCameraBasis(camera).matrix;
 }
 inline VECTOR3 J3_GetEye(J3Camera& camera) { return j3_SetCameraBasis(camera).source.eye; }
-inline VECTOR3 J3_GetLookat(J3Camera& camera) { return j3_SetCameraBasis(camera).source.target; }
 inline VECTOR3 J3_GetUp(J3Camera& camera) { return j3_SetCameraBasis(camera).source.up; }
 
 // What makes a frame face the camera.
 const MATRIX4& J3_GetBillBoardMatrix(J3Camera& camera);
+
+// ---- The frustum
+
+void J3_UpdateFrustum(J3Camera& camera);
+void J3_SetPerspective(J3Camera& camera, VFIXED fov, VFIXED aspect, VFIXED near, VFIXED far);
+
+void J3_SetAspect(J3Camera& camera, VFIXED aspect_of_view);
+void J3_SetRatio(J3Camera& camera, VFIXED ratio);
+
+// Half the width that the field of view spans as far away as the target's frame.
+VFIXED J3_GetXMagFromFov(const J3Camera& camera);
+
+// ---- The player calls none of this
+
+inline const J3Name& J3_GetCameraName(const J3Camera& camera) { return camera.name; }
+
+// The offset of the eye from its frame.
+inline void J3_SetEyePos(J3Camera& camera, VFIXED x, VFIXED y, VFIXED z)
+{
+    camera.eye.offset = {x, y, z};
+}
+
+// Eye and target move together, to the right and down.
+void J3_SetTruck(J3Camera& camera, VFIXED dx, VFIXED dy);
+
+// The distance is multiplied, by moving the target.
+void J3_SetTargetZoom(J3Camera& camera, VFIXED factor);
+
+// The place of the target in the world.
+inline VECTOR3 J3_GetLookat(J3Camera& camera) { return j3_SetCameraBasis(camera).source.target; }
 
 // Has the view worked out anew, and marks the camera.
 void J3_UpdateCamera(J3Camera& camera);
@@ -123,21 +145,14 @@ void J3_UpdateCamera(J3Camera& camera);
 // How far the camera is turned about y.
 VFIXED J3_GetFrontAngleCamera(J3Camera& camera);
 
-// ---- The frustum
-
-void J3_UpdateFrustum(J3Camera& camera);
-void J3_SetPerspective(J3Camera& camera, VFIXED fov, VFIXED aspect, VFIXED near, VFIXED far);
 void J3_SetOrtho(J3Camera& camera, VFIXED half_width, VFIXED aspect, VFIXED near, VFIXED far);
 
 // By its edges on the near plane, in place of a field of view.
 void J3_SetFrustum(J3Camera& camera, VFIXED left, VFIXED right, VFIXED bottom, VFIXED top);
 
-void J3_SetAspect(J3Camera& camera, VFIXED aspect_of_view);
-void J3_SetRatio(J3Camera& camera, VFIXED ratio);
 inline VFIXED J3_GetRatio(const J3Camera& camera) { return camera.frustum.ratio; }
 
-// Between a field of view and half the width that it spans as far away as the target's frame.
-VFIXED J3_GetXMagFromFov(const J3Camera& camera);
+// The way back from J3_GetXMagFromFov.
 VFIXED J3_GetFovFromXMag(const J3Camera& camera);
 
 // The field of view that spans the width of the frustum at this distance.

@@ -54,34 +54,9 @@ Owned<J3Frame> J3_CopyFrame(const J3Frame& original, bool deep)
     return copy;
 }
 
-J3Frame& J3_AddChild(J3Frame& parent, Owned<J3Frame> child)
-{
-    J3Frame& added = **parent.children.insert(parent.children.begin(), std::move(child));
-    J3_SetRoot(added, parent.model.get());
-    tell_model(parent);
-    return added;
-}
-
-Owned<J3Frame> J3_DeleteChild(J3Frame& parent, const J3Frame& child)
-{
-    const auto place = std::ranges::find(parent.children, &child, &Owned<J3Frame>::get);
-    if (place == parent.children.end()) return nullptr;
-    Owned<J3Frame> taken = std::move(*place);
-    parent.children.erase(place);
-    J3_SetRoot(*taken, nullptr);
-    tell_model(parent);
-    return taken;
-}
-
 void J3_SetRoot(J3Frame& frame, J3Model* model)
 {
     for_each_frame(frame, [&](J3Frame& each) { each.model = model; });
-}
-
-void J3_SetFrameName(J3Frame& frame, const J3Name& name)
-{
-    frame.name = name;
-    tell_model(frame);
 }
 
 J3Frame* J3_FindFrame(J3Frame* tree, const J3Name& name)
@@ -116,17 +91,6 @@ void J3_SetFrameAllMaterial(J3Frame& tree, J3Material* material)
     });
 }
 
-J3Material* J3_FindMaterial(const J3Frame& tree, const J3Name& name)
-{
-    J3Material* found = nullptr;
-    for_each_frame(tree, [&](const J3Frame& frame) {
-        for (const J3Mesh& mesh : frame.meshes) {
-            if (!found && mesh.material && mesh.material->name == name) found = mesh.material.get();
-        }
-    });
-    return found;
-}
-
 void J3_SetFrameCameraMap(J3Frame& frame, const J3Name& camera)
 {
     frame.camera_map = String(camera.view());
@@ -158,6 +122,52 @@ J3Transform& J3_SetFrameTransform(J3Frame& frame)
     return *frame.placement;
 }
 
+void J3_TransformFrame(J3Frame& frame, const MATRIX4* parent, bool recursive)
+{
+    MATRIX4& combined = frame.combined;
+    combined = frame.local;
+    if (frame.placement) j3_MATRIX4_Multiply4x3(combined, frame.local, frame.placement->composed);
+    if (parent) j3_MATRIX4_Multiply4x3(combined, *parent, combined);
+    if (!recursive) return;
+    for (const Owned<J3Frame>& child : frame.children) J3_TransformFrame(*child, &combined, true);
+}
+
+J3Frame& J3_AddChild(J3Frame& parent, Owned<J3Frame> child)
+{
+    J3Frame& added = **parent.children.insert(parent.children.begin(), std::move(child));
+    J3_SetRoot(added, parent.model.get());
+    tell_model(parent);
+    return added;
+}
+
+Owned<J3Frame> J3_DeleteChild(J3Frame& parent, const J3Frame& child)
+{
+    const auto place = std::ranges::find(parent.children, &child, &Owned<J3Frame>::get);
+    if (place == parent.children.end()) return nullptr;
+    Owned<J3Frame> taken = std::move(*place);
+    parent.children.erase(place);
+    J3_SetRoot(*taken, nullptr);
+    tell_model(parent);
+    return taken;
+}
+
+void J3_SetFrameName(J3Frame& frame, const J3Name& name)
+{
+    frame.name = name;
+    tell_model(frame);
+}
+
+J3Material* J3_FindMaterial(const J3Frame& tree, const J3Name& name)
+{
+    J3Material* found = nullptr;
+    for_each_frame(tree, [&](const J3Frame& frame) {
+        for (const J3Mesh& mesh : frame.meshes) {
+            if (!found && mesh.material && mesh.material->name == name) found = mesh.material.get();
+        }
+    });
+    return found;
+}
+
 void J3_SetTranslateXYZ(J3Frame& frame, VFIXED x, VFIXED y, VFIXED z)
 {
     J3_MulTranslate(J3_SetFrameTransform(frame), x, y, z);
@@ -168,16 +178,6 @@ void J3_SetTranslate(J3Frame& frame, VFIXED distance, VFIXED x, VFIXED y, VFIXED
 {
     const VECTOR3 way = way_towards({x, y, z}, distance);
     J3_SetTranslateXYZ(frame, way.x, way.y, way.z);
-}
-
-void J3_TransformFrame(J3Frame& frame, const MATRIX4* parent, bool recursive)
-{
-    MATRIX4& combined = frame.combined;
-    combined = frame.local;
-    if (frame.placement) j3_MATRIX4_Multiply4x3(combined, frame.local, frame.placement->composed);
-    if (parent) j3_MATRIX4_Multiply4x3(combined, *parent, combined);
-    if (!recursive) return;
-    for (const Owned<J3Frame>& child : frame.children) J3_TransformFrame(*child, &combined, true);
 }
 
 void J3_GetInnerFrameRect(const J3Frame& tree, ViewRect& rect)

@@ -57,17 +57,8 @@ Owned<J3Frame> J3_CreateFrame(const J3Name& name = {});
 // same.
 Owned<J3Frame> J3_CopyFrame(const J3Frame& original, bool deep);
 
-// The frame becomes the first child, and its tree part of the parent's model.
-J3Frame& J3_AddChild(J3Frame& parent, Owned<J3Frame> child);
-
-// Takes a child out of the tree and hands it over; none for any other frame.
-Owned<J3Frame> J3_DeleteChild(J3Frame& parent, const J3Frame& child);
-
 // Tells a whole tree which model it is in.
 void J3_SetRoot(J3Frame& frame, J3Model* model);
-
-inline const J3Name& J3_GetFrameName(const J3Frame& frame) { return frame.name; }
-void J3_SetFrameName(J3Frame& frame, const J3Name& name);
 
 // The first frame of this name in the order of for_each_frame, or null; also for a null tree. From
 // the root of a model it takes the same time for any size of tree.
@@ -84,9 +75,6 @@ J3Mesh* J3_GetFrameMesh(J3Frame& frame, int32_t index);
 // Of one mesh, if there is such; of all meshes in the tree. Null takes materials away.
 void J3_SetFrameMaterial(J3Frame& frame, J3Material* material, int32_t index);
 void J3_SetFrameAllMaterial(J3Frame& tree, J3Material* material);
-
-// The first material of this name in the tree, or null.
-J3Material* J3_FindMaterial(const J3Frame& tree, const J3Name& name);
 
 // An empty name means no projector.
 void J3_SetFrameCameraMap(J3Frame& frame, const J3Name& camera);
@@ -107,27 +95,9 @@ inline int32_t J3_GetFrameDepth(const J3Frame& frame) { return frame.depth_layer
 
 // The placement, which is made now if there is none; its matrix, or null.
 J3Transform& J3_SetFrameTransform(J3Frame& frame);
-inline const MATRIX4* J3_GetFrameTransform(const J3Frame& frame)
-{
-    return frame.placement ? &frame.placement->composed : nullptr;
-}
-
-// Sets the local matrix, and the combined one until it is worked out.
-inline void J3_SetFrameAnimated(J3Frame& frame, const MATRIX4& m)
-{
-    frame.local = frame.combined = m;
-}
-
-// Move the placement along its own axes: by a vector; by a distance in a direction. The combined
-// matrix shows it at once.
-void J3_SetTranslateXYZ(J3Frame& frame, VFIXED x, VFIXED y, VFIXED z);
-void J3_SetTranslate(J3Frame& frame, VFIXED distance, VFIXED x, VFIXED y, VFIXED z);
 
 // Works out the combined matrix. `parent` may be null.
 void J3_TransformFrame(J3Frame& frame, const MATRIX4* parent, bool recursive);
-
-// Has nothing to do: a placement keeps its own matrix up to date.
-inline void j3_UpdateFrameMatrix() {}
 
 inline VECTOR3 J3_GetCombinedPos(const J3Frame& frame) { return translation_of(frame.combined); }
 
@@ -145,6 +115,40 @@ inline bool J3_IsRanderableFrame(const J3Context& context, const J3Frame& frame)
     return frame.is_visible &&
            (!J3_GetFrustumCullEnabled(context) || (frame.bound && frame.bound->is_visible));
 }
+
+// ---- The player calls none of this
+
+// The frame becomes the first child, and its tree part of the parent's model.
+J3Frame& J3_AddChild(J3Frame& parent, Owned<J3Frame> child);
+
+// Takes a child out of the tree and hands it over; none for any other frame.
+Owned<J3Frame> J3_DeleteChild(J3Frame& parent, const J3Frame& child);
+
+inline const J3Name& J3_GetFrameName(const J3Frame& frame) { return frame.name; }
+void J3_SetFrameName(J3Frame& frame, const J3Name& name);
+
+// The first material of this name in the tree, or null.
+J3Material* J3_FindMaterial(const J3Frame& tree, const J3Name& name);
+
+// The matrix of the placement, or null.
+inline const MATRIX4* J3_GetFrameTransform(const J3Frame& frame)
+{
+    return frame.placement ? &frame.placement->composed : nullptr;
+}
+
+// Sets the local matrix, and the combined one until it is worked out.
+inline void J3_SetFrameAnimated(J3Frame& frame, const MATRIX4& m)
+{
+    frame.local = frame.combined = m;
+}
+
+// Move the placement along its own axes: by a vector; by a distance in a direction. The combined
+// matrix shows it at once.
+void J3_SetTranslateXYZ(J3Frame& frame, VFIXED x, VFIXED y, VFIXED z);
+void J3_SetTranslate(J3Frame& frame, VFIXED distance, VFIXED x, VFIXED y, VFIXED z);
+
+// Has nothing to do: a placement keeps its own matrix up to date.
+inline void j3_UpdateFrameMatrix() {}
 
 // Adds what the visible frames of the tree cover.
 void J3_GetInnerFrameRect(const J3Frame& tree, ViewRect& rect);

@@ -41,6 +41,12 @@ void J3_AnimateMeshes(J3Frame& frame, const ObjectList<J3Model>& models, bool li
     for (J3Mesh& mesh : frame.meshes) J3_MakeBoundModel(*frame.bound, mesh);
 }
 
+bool has_gpu_skin(const J3Frame& frame)
+{
+    return std::ranges::any_of(frame.meshes,
+                               [](const J3Mesh& mesh) { return bool(mesh.base->gpu_skin); });
+}
+
 void J3_AnimateFrame(J3Frame& tree, const ObjectList<J3Model>& models, bool lighting)
 {
     for_each_frame(tree, [&](J3Frame& frame) {
@@ -53,10 +59,4 @@ bool J3_AnimateModel(J3Model& model, const ObjectList<J3Model>& models, bool lig
     if (!model.is_visible || !model.root) return false;
     J3_AnimateFrame(*model.root, models, lighting);
     return true;
-}
-
-bool has_gpu_skin(const J3Frame& frame)
-{
-    return std::ranges::any_of(frame.meshes,
-                               [](const J3Mesh& mesh) { return bool(mesh.base->gpu_skin); });
 }

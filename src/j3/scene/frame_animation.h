@@ -14,9 +14,11 @@ void J3_BindBoneFrame(const ObjectList<J3Model>& models, J3Frame& frame);
 // The meshes of one frame.
 void J3_AnimateMeshes(J3Frame& frame, const ObjectList<J3Model>& models, bool lighting);
 
-// Those of all visible frames: of a tree; of a model, with false when it shows nothing.
-void J3_AnimateFrame(J3Frame& tree, const ObjectList<J3Model>& models, bool lighting);
-bool J3_AnimateModel(J3Model& model, const ObjectList<J3Model>& models, bool lighting);
-
 // Whether GL applies the bones of a mesh of the frame. Nobody knows then what the frame covers.
 bool has_gpu_skin(const J3Frame& frame);
+
+// ---- The player calls none of this
+
+// The meshes of all visible frames: of a tree; of a model, with false when it shows nothing.
+void J3_AnimateFrame(J3Frame& tree, const ObjectList<J3Model>& models, bool lighting);
+bool J3_AnimateModel(J3Model& model, const ObjectList<J3Model>& models, bool lighting);

@@ -10,11 +10,6 @@ Shared<J3Light> J3_CopyLight(const J3Light& original, const std::optional<J3Name
     return copy;
 }
 
-void J3_SetLightPos(J3Light& light, VFIXED x, VFIXED y, VFIXED z)
-{
-    if (light.place.has_had_frame()) light.place.offset = {x, y, z};
-}
-
 void J3_SetLightToPoint(J3Light& light)
 {
     light.is_spot = false;
@@ -40,4 +35,9 @@ void J3_UpdateLightTargetPos(J3Light& light)
     if (way == light.way_to_target) return;
     light.way_to_target = way;
     J3_VECTOR3_Normalize2(light.direction, way);
+}
+
+void J3_SetLightPos(J3Light& light, VFIXED x, VFIXED y, VFIXED z)
+{
+    if (light.place.has_had_frame()) light.place.offset = {x, y, z};
 }

@@ -51,13 +51,6 @@ J3Frame& set_root_frame(J3Model& model, Owned<J3Frame> root)
     return *model.root;
 }
 
-J3Frame& J3_AddFrame(J3Model& model, J3Frame* parent, const J3Name& name)
-{
-    if (!parent) parent = model.root.get();
-    if (!parent) return set_root_frame(model, J3_CreateFrame(name));
-    return J3_AddChild(*parent, J3_CreateFrame(name));
-}
-
 void mark_frames_changed(J3Model& model)
 {
     if (!model.frames_by_name.empty()) model.frames_by_name.clear();
@@ -96,13 +89,6 @@ bool J3_TransformModel(J3Model& model)
     if (!model.root || !model.moved) return false;
     J3_TransformFrame(*model.root, J3_GetModelTransform(model), true);
     return true;
-}
-
-std::optional<MATRIX4> J3_GetModelBoneTransform(J3Model& model, const J3Name& frame)
-{
-    const J3Frame* const found = find_frame(model, frame);
-    if (!found) return {};
-    return found->combined;
 }
 
 void J3_MakePlane(J3Model& model, J3Material* material, VFIXED width, VFIXED height)
@@ -154,4 +140,18 @@ void turn_page(J3Model& model, PageTurn mode, int32_t ax, int32_t ay, int32_t bx
     J3_MakePageDropShadowMesh(meshes[1], page);
     J3_MakePageSelfShadowMesh(meshes[is_reversed ? 0 : 2], page);
     mark_changed(model);
+}
+
+J3Frame& J3_AddFrame(J3Model& model, J3Frame* parent, const J3Name& name)
+{
+    if (!parent) parent = model.root.get();
+    if (!parent) return set_root_frame(model, J3_CreateFrame(name));
+    return J3_AddChild(*parent, J3_CreateFrame(name));
+}
+
+std::optional<MATRIX4> J3_GetModelBoneTransform(J3Model& model, const J3Name& frame)
+{
+    const J3Frame* const found = find_frame(model, frame);
+    if (!found) return {};
+    return found->combined;
 }

@@ -40,7 +40,6 @@ Shared<J3Model> J3_CreateModel(J3Context& context, bool static_buffers = true);
 // without frames.
 Shared<J3Model> J3_CopyModel(const J3Model& original, const std::optional<J3Name>& name = {});
 
-inline const J3Name& J3_GetModelName(const J3Model& model) { return model.name; }
 inline void J3_SetModelName(J3Model& model, const J3Name& name) { model.name = name; }
 
 // Call it when the model or one of its frames looks different.
@@ -62,9 +61,6 @@ inline void mark_moved(J3Model& model)
 // The tree takes the place of the one that the model has.
 J3Frame& set_root_frame(J3Model& model, Owned<J3Frame> root);
 
-// A new frame: the first child of `parent`, without one that of the root, without that the root.
-J3Frame& J3_AddFrame(J3Model& model, J3Frame* parent, const J3Name& name = {});
-
 // For who changes the tree, or the names, meshes or layers in it. The functions of frame.h do it.
 void mark_frames_changed(J3Model& model);
 
@@ -84,9 +80,6 @@ inline const MATRIX4* J3_GetModelTransform(const J3Model& model)
 // Works out the combined matrices if the model has moved, and tells whether it did. The mark stays.
 bool J3_TransformModel(J3Model& model);
 
-// The combined matrix of a frame.
-std::optional<MATRIX4> J3_GetModelBoneTransform(J3Model& model, const J3Name& frame);
-
 // ---- Builders
 //
 // Each gives the model a root named "root", around the origin. Materials may be null.
@@ -105,3 +98,13 @@ void J3_MakePage(J3Model& model, J3Material* page_material, J3Material* shadow_m
 // Turns a model that J3_MakePage has built, with its shadows, and marks it. Others keep their
 // shape.
 void turn_page(J3Model& model, PageTurn mode, int32_t ax, int32_t ay, int32_t bx, int32_t by);
+
+// ---- The player calls none of this
+
+inline const J3Name& J3_GetModelName(const J3Model& model) { return model.name; }
+
+// A new frame: the first child of `parent`, without one that of the root, without that the root.
+J3Frame& J3_AddFrame(J3Model& model, J3Frame* parent, const J3Name& name = {});
+
+// The combined matrix of a frame.
+std::optional<MATRIX4> J3_GetModelBoneTransform(J3Model& model, const J3Name& frame);

@@ -70,19 +70,6 @@ void j3_IntersectInnerFramef(J3Frame& frame, const Pick& pick, FrameHit& best)
     intersect_meshes(frame, ray, j3_IntersectTrianglef, best);
 }
 
-void j3_IntersectInnerFrame(J3Frame& frame, const Pick& pick, FrameHit& best)
-{
-    MATRIX4 to_camera = pick.view, to_meshes;
-    if (!frame.is_skinned) j3_MATRIX4_Multiply4x3(to_camera, to_camera, frame.combined);
-    if (frame.is_billboard) j3_MATRIX4_Multiply4x3(to_camera, to_camera, pick.billboard);
-    if (!j3_MATRIX4_Inverse4x3(to_meshes, to_camera)) return;
-
-    Ray ray;
-    J3_VECTOR3_Transform4x3(ray.origin, to_meshes, pick.ray.origin);
-    J3_VECTOR3_Transform3x3_2(ray.direction, to_meshes, pick.ray.direction);
-    intersect_meshes(frame, ray, j3_IntersectTriangle, best);
-}
-
 }  // namespace
 
 FrameHit J3_HitTestPoint2D(J3World& world, int32_t x, int32_t y)
@@ -123,18 +110,35 @@ FrameHit J3_IntersectModelf(J3Model& model, const Pick& pick)
     return best;
 }
 
-FrameHit J3_IntersectModel(J3Model& model, const Pick& pick)
-{
-    FrameHit best;
-    if (model.root && model.is_visible) J3_IntersectFrame(*model.root, pick, best);
-    return best;
-}
-
 void J3_IntersectFramef(J3Frame& tree, const Pick& pick, FrameHit& best)
 {
     for_each_frame(tree, [&](J3Frame& frame) {
         if (may_be_hit(frame, pick)) j3_IntersectInnerFramef(frame, pick, best);
     });
+}
+
+namespace {
+
+void j3_IntersectInnerFrame(J3Frame& frame, const Pick& pick, FrameHit& best)
+{
+    MATRIX4 to_camera = pick.view, to_meshes;
+    if (!frame.is_skinned) j3_MATRIX4_Multiply4x3(to_camera, to_camera, frame.combined);
+    if (frame.is_billboard) j3_MATRIX4_Multiply4x3(to_camera, to_camera, pick.billboard);
+    if (!j3_MATRIX4_Inverse4x3(to_meshes, to_camera)) return;
+
+    Ray ray;
+    J3_VECTOR3_Transform4x3(ray.origin, to_meshes, pick.ray.origin);
+    J3_VECTOR3_Transform3x3_2(ray.direction, to_meshes, pick.ray.direction);
+    intersect_meshes(frame, ray, j3_IntersectTriangle, best);
+}
+
+}  // namespace
+
+FrameHit J3_IntersectModel(J3Model& model, const Pick& pick)
+{
+    FrameHit best;
+    if (model.root && model.is_visible) J3_IntersectFrame(*model.root, pick, best);
+    return best;
 }
 
 void J3_IntersectFrame(J3Frame& tree, const Pick& pick, FrameHit& best)

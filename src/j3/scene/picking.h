@@ -29,10 +29,16 @@ struct Pick {
 
 Pick pick_at(J3Camera& camera, VFIXED x, VFIXED y);
 
-// The nearest hit in a model: computed in floats; in 16.16 numbers.
+// The nearest hit in a model, computed in floats.
 FrameHit J3_IntersectModelf(J3Model& model, const Pick& pick);
-FrameHit J3_IntersectModel(J3Model& model, const Pick& pick);
 
 // A hit in the tree that is nearer than `best` takes its place.
 void J3_IntersectFramef(J3Frame& tree, const Pick& pick, FrameHit& best);
+
+// ---- The player calls none of this
+
+// The nearest hit in a model, computed in 16.16 numbers.
+FrameHit J3_IntersectModel(J3Model& model, const Pick& pick);
+
+// A hit in the tree that is nearer than `best` takes its place.
 void J3_IntersectFrame(J3Frame& tree, const Pick& pick, FrameHit& best);

@@ -18,8 +18,6 @@ struct J3Transform {
 // Call it after setting a field. The functions below do so themselves.
 void J3_UpdateTransform(J3Transform& transform);
 
-inline const MATRIX4& J3_GetTransform(const J3Transform& transform) { return transform.composed; }
-
 inline VECTOR3 translation_of(const MATRIX4& m) { return {m[12], m[13], m[14]}; }
 
 // One component of a vector.
@@ -71,6 +69,10 @@ inline VFIXED J3_GetScaleZ(const J3Transform* t) { return t ? t->scale.z : 0; }
 inline VFIXED J3_GetLocalPosX(const J3Transform* t) { return t ? t->base[12] : 0; }
 inline VFIXED J3_GetLocalPosY(const J3Transform* t) { return t ? t->base[13] : 0; }
 inline VFIXED J3_GetLocalPosZ(const J3Transform* t) { return t ? t->base[14] : 0; }
+
+// ---- The player calls none of this
+
+inline const MATRIX4& J3_GetTransform(const J3Transform& transform) { return transform.composed; }
 
 // Where the origin ends up.
 inline VFIXED J3_GetX(const J3Transform* t) { return t ? t->composed[12] : 0; }

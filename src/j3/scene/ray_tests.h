@@ -23,6 +23,10 @@ struct TriangleHit {
 // The front is where a, b and c run counter-clockwise. With two sides the back is hit too.
 std::optional<TriangleHit> j3_IntersectTrianglef(const FloatRay& ray, const VECTOR3& a,
                                                  const VECTOR3& b, const VECTOR3& c, int32_t sides);
+
+// ---- The player calls none of this
+
+// j3_IntersectTrianglef in 16.16 numbers.
 std::optional<TriangleHit> j3_IntersectTriangle(const Ray& ray, const VECTOR3& a, const VECTOR3& b,
                                                 const VECTOR3& c, int32_t sides);
 

@@ -3,21 +3,6 @@
 #include <algorithm>
 #include <bit>
 
-namespace {
-
-void j3_GetFrameNearFar(const J3Frame& frame, const MATRIX4& view, DepthRange& range)
-{
-    if (!frame.is_visible || !frame.bound) return;
-    MATRIX4 to_camera;
-    j3_MATRIX4_Multiply4x3(to_camera, view, frame.combined);
-    for (VECTOR3 corner : frame.bound->corners()) {
-        J3_VECTOR3_Transform4x3(corner, to_camera, corner);
-        range = {std::min(range.near, -corner.z), std::max(range.far, -corner.z)};
-    }
-}
-
-}  // namespace
-
 Shared<J3Scene> J3_CreateScene(J3Context& context) { return make_shared_value<J3Scene>(context); }
 
 void J3_SetViewport(J3World& world, int32_t x, int32_t y, int32_t width, int32_t height)
@@ -81,6 +66,21 @@ void J3_TransformWorld(J3World& world)
 {
     for (const Shared<J3Model>& model : world.models) J3_TransformModel(*model);
 }
+
+namespace {
+
+void j3_GetFrameNearFar(const J3Frame& frame, const MATRIX4& view, DepthRange& range)
+{
+    if (!frame.is_visible || !frame.bound) return;
+    MATRIX4 to_camera;
+    j3_MATRIX4_Multiply4x3(to_camera, view, frame.combined);
+    for (VECTOR3 corner : frame.bound->corners()) {
+        J3_VECTOR3_Transform4x3(corner, to_camera, corner);
+        range = {std::min(range.near, -corner.z), std::max(range.far, -corner.z)};
+    }
+}
+
+}  // namespace
 
 DepthRange J3_GetNearFar(const J3World& world, J3Camera& camera)
 {

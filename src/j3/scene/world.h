@@ -115,7 +115,6 @@ void J3_SetViewport(J3World& world, int32_t x, int32_t y, int32_t width, int32_t
 void J3_SetViewAspect(J3World& world, int32_t width, int32_t height);
 
 inline VFIXED J3_GetViewAspect(const J3World& world) { return world.view_aspect; }
-inline const WindowRect& J3_GetViewportRect(const J3World& world) { return world.viewport; }
 
 // The viewport itself counts as none.
 void J3_SetScissorRect(J3World& world, const std::optional<WindowRect>& rect);
@@ -123,17 +122,10 @@ void J3_SetScissorRect(J3World& world, const std::optional<WindowRect>& rect);
 // What the picture covers, as of the last preparation.
 WindowRect J3_GetBoundRect(const J3World& world);
 
-inline bool J3_BoundModelVisible(const J3World& world, const J3BoundModel* bound)
-{
-    return bound && (!world.frustum_cull || bound->is_visible);
-}
-
 // ---- What is in it
 
 // Counts the activated lights from 0, in the order of the list. Null when there are too few.
 J3Light* J3_GetActivatedLight(const J3World& world, int32_t index);
-
-inline J3Skybox* J3_GetSkybox(const J3World& world) { return world.skybox.get(); }
 
 // The colour is 0xRRGGBBAA. The fog gets thickest at `end` with a divisor of 1.0, and farther away
 // with a smaller one.
@@ -145,6 +137,17 @@ bool J3_FogOff(J3World& world);
 
 // Works out the combined matrices of all models that have moved.
 void J3_TransformWorld(J3World& world);
+
+// ---- The player calls none of this
+
+inline const WindowRect& J3_GetViewportRect(const J3World& world) { return world.viewport; }
+
+inline bool J3_BoundModelVisible(const J3World& world, const J3BoundModel* bound)
+{
+    return bound && (!world.frustum_cull || bound->is_visible);
+}
+
+inline J3Skybox* J3_GetSkybox(const J3World& world) { return world.skybox.get(); }
 
 // How far in front of the camera the volumes of the visible frames begin and end.
 struct DepthRange {

@@ -147,11 +147,6 @@ bool J3_AddEffector(J3World& world, J3Effector& effector)
     return add_unless_name_is_taken(world, world.effectors, effector);
 }
 
-bool J3_AddController(J3World& world, J3Controller& controller)
-{
-    return add_unless_name_is_taken(world, world.controllers, controller);
-}
-
 void J3_AttachCamera(J3World& world, J3Camera& camera)
 {
     camera.eye.find_in(world.models);
@@ -297,4 +292,9 @@ void J3_DeleteAllWorldObjects(J3World& world, J3ObjectKind kind)
     if (kind == J3ObjectKind::camera) delete_all(world, world.cameras);
     if (kind == J3ObjectKind::light) delete_all(world, world.lights);
     if (kind == J3ObjectKind::channel) delete_all(world, world.channels);
+}
+
+bool J3_AddController(J3World& world, J3Controller& controller)
+{
+    return add_unless_name_is_taken(world, world.controllers, controller);
 }

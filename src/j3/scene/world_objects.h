@@ -37,7 +37,6 @@ bool J3_AddLight(J3World& world, J3Light& light);     // it gets a frame if it h
 bool J3_AddChannel(J3World& world, J3Channel& channel);
 bool J3_AddParticle(J3World& world, J3ParticleSys& particles);
 bool J3_AddEffector(J3World& world, J3Effector& effector);
-bool J3_AddController(J3World& world, J3Controller& controller);
 
 // ---- Tying objects to the models of the world
 
@@ -80,3 +79,7 @@ bool J3_DeleteWorldObjectByName(J3World& world, J3ObjectKind kind, const J3Name&
 
 // All models, cameras, lights or channels. Controllers stay, but none is active any more.
 void J3_DeleteAllWorldObjects(J3World& world, J3ObjectKind kind);
+
+// ---- The player calls none of this
+
+bool J3_AddController(J3World& world, J3Controller& controller);

@@ -28,13 +28,6 @@ Shared<J3Material> J3_CreateMaterial(J3Context& context)
     return make_shared_value<J3Material>(context);
 }
 
-Shared<J3Material> J3_CreateTextMaterial(J3Context& context)
-{
-    Shared<J3Material> material = J3_CreateMaterial(context);
-    material->text.emplace();
-    return material;
-}
-
 Shared<J3Material> J3_CopyMaterial(const J3Material& original, const std::optional<J3Name>& name)
 {
     Shared<J3Material> copy = make_shared_value<J3Material>(original);
@@ -117,6 +110,13 @@ bool J3_IsBacksideRender(const J3Material& material)
     if (material.text) return material.text->background_image.has_value();
     return material.backside_texture ||
            (!material.is_one_sided && J3_GetLightEnabled(material.context));
+}
+
+Shared<J3Material> J3_CreateTextMaterial(J3Context& context)
+{
+    Shared<J3Material> material = J3_CreateMaterial(context);
+    material->text.emplace();
+    return material;
 }
 
 const J3Texture* J3_GetMaterialBacksideTexture(const J3Material& material)

@@ -65,7 +65,6 @@ struct J3Material : J3ObjectHeader {
 };
 
 Shared<J3Material> J3_CreateMaterial(J3Context& context);
-Shared<J3Material> J3_CreateTextMaterial(J3Context& context);
 
 // Gives the material a shade with the first values, in place of the one it has.
 inline J3Shade& J3_CreateShade(J3Material& material) { return material.shade.emplace(); }
@@ -98,6 +97,10 @@ bool needs_blending(const J3Material& material);
 
 // Whether a mesh is drawn a second time, for its back.
 bool J3_IsBacksideRender(const J3Material& material);
+
+// ---- The player calls none of this
+
+Shared<J3Material> J3_CreateTextMaterial(J3Context& context);
 
 // The texture that this second drawing is there for, or null.
 const J3Texture* J3_GetMaterialBacksideTexture(const J3Material& material);

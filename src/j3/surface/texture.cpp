@@ -149,17 +149,6 @@ std::optional<J3Texture> J3_CreateTextureFromInfo(J3Context& context, std::strin
     return texture;
 }
 
-J3Texture J3_CreateTextureFromID(J3Context& context, std::string_view name, uint32_t gl_texture,
-                                 J3PixelFormat format, int32_t width, int32_t height)
-{
-    J3Texture texture = J3_CreateResTexture(context, name);
-    texture.base->gl_texture = gl_texture;
-    texture.base->format = format;
-    texture.base->width = width;
-    texture.base->height = height;
-    return texture;
-}
-
 std::optional<J3Texture> J3_CreateTextureFromScreen(J3Context& context, J3PixelFormat format,
                                                     int32_t x, int32_t y, int32_t width,
                                                     int32_t height, std::string_view name)
@@ -174,12 +163,6 @@ J3Texture J3_CreateResTexture(J3Context& context, std::string_view name, bool is
     J3Texture texture = {make_shared_value<J3TextureBase>(context, name, is_mask)};
     j3_RegTexture(*context.resources, texture.base);
     return texture;
-}
-
-J3Texture J3_CreateEmptyTexture(J3Context& context, std::string_view name)
-{
-    if (auto base = J3_FindTexture(*context.resources, name, false)) return {std::move(base)};
-    return J3_CreateResTexture(context, name);
 }
 
 bool J3_SetTexImage(J3TextureBase& base, const J3Pixels& pixels)
@@ -235,13 +218,6 @@ bool make_blank_picture(J3TextureBase& base, J3PixelFormat format, int32_t width
     return end_picture(base);
 }
 
-void J3_GenMipMap(const J3Texture& texture)
-{
-    if (texture.base->gl_texture == 0) return;
-    glBindTexture(gl_target_of(*texture.base), texture.base->gl_texture);
-    glGenerateMipmap(gl_target_of(*texture.base));
-}
-
 bool J3_GetTextureBlend(const J3Texture& texture)
 {
     return layout_of(texture.base->format).gl_format != GL_RGB;
@@ -267,14 +243,6 @@ void J3_SetTextureOffsetUV(J3Texture& texture, VFIXED u, VFIXED v)
 
 void J3_SetTextureFlipU(J3Texture& texture) { flip(texture.matrix, 0); }
 void J3_SetTextureFlipV(J3Texture& texture) { flip(texture.matrix, 1); }
-
-void J3_SetTextureCoordinates(J3Texture& texture, VFIXED repeat_u, VFIXED repeat_v, VFIXED offset_u,
-                              VFIXED offset_v, VFIXED degrees)
-{
-    J3_SetTextureRepeatUV(texture, repeat_u, repeat_v);
-    J3_SetTextureOffsetUV(texture, offset_u, offset_v);
-    J3_SetTextureRotateUV(texture, degrees);
-}
 
 MATRIX4 drawn_matrix(const J3Texture& texture)
 {
@@ -304,4 +272,36 @@ void J3_ApplyTextureN(const J3Texture& texture, int32_t unit)
     J3_ApplyTexParam(base, texture.is_tiled ? GL_REPEAT : GL_CLAMP_TO_EDGE,
                      texture.is_smooth ? GL_LINEAR : GL_NEAREST);
     if (unit != 0) glActiveTexture(GL_TEXTURE0);
+}
+
+J3Texture J3_CreateTextureFromID(J3Context& context, std::string_view name, uint32_t gl_texture,
+                                 J3PixelFormat format, int32_t width, int32_t height)
+{
+    J3Texture texture = J3_CreateResTexture(context, name);
+    texture.base->gl_texture = gl_texture;
+    texture.base->format = format;
+    texture.base->width = width;
+    texture.base->height = height;
+    return texture;
+}
+
+J3Texture J3_CreateEmptyTexture(J3Context& context, std::string_view name)
+{
+    if (auto base = J3_FindTexture(*context.resources, name, false)) return {std::move(base)};
+    return J3_CreateResTexture(context, name);
+}
+
+void J3_GenMipMap(const J3Texture& texture)
+{
+    if (texture.base->gl_texture == 0) return;
+    glBindTexture(gl_target_of(*texture.base), texture.base->gl_texture);
+    glGenerateMipmap(gl_target_of(*texture.base));
+}
+
+void J3_SetTextureCoordinates(J3Texture& texture, VFIXED repeat_u, VFIXED repeat_v, VFIXED offset_u,
+                              VFIXED offset_v, VFIXED degrees)
+{
+    J3_SetTextureRepeatUV(texture, repeat_u, repeat_v);
+    J3_SetTextureOffsetUV(texture, offset_u, offset_v);
+    J3_SetTextureRotateUV(texture, degrees);
 }

@@ -89,10 +89,6 @@ bool is_texture_size(int64_t width, int64_t height);
 std::optional<J3Texture> J3_CreateTextureFromInfo(J3Context& context, std::string_view name,
                                                   const J3Pixels& pixels);
 
-// The GL texture stays its owner's.
-J3Texture J3_CreateTextureFromID(J3Context& context, std::string_view name, uint32_t gl_texture,
-                                 J3PixelFormat format, int32_t width, int32_t height);
-
 // A copy of a rectangle of the framebuffer that is bound.
 std::optional<J3Texture> J3_CreateTextureFromScreen(J3Context& context, J3PixelFormat format,
                                                     int32_t x, int32_t y, int32_t width,
@@ -100,9 +96,6 @@ std::optional<J3Texture> J3_CreateTextureFromScreen(J3Context& context, J3PixelF
 
 // A new base without a picture.
 J3Texture J3_CreateResTexture(J3Context& context, std::string_view name, bool is_mask = false);
-
-// Shares the base of this name, or makes one without a picture.
-J3Texture J3_CreateEmptyTexture(J3Context& context, std::string_view name);
 
 // Give a base its picture, or another one. False, with a line in the log, when there are too few
 // bytes or GL does not take them. Faces are +X, -X, +Y, -Y, +Z, -Z, all of one format and size.
@@ -117,14 +110,10 @@ bool J3_SetTexImageToAlpha(J3TextureBase& base, const J3Pixels& pixels);
 // A picture whose pixels have yet to be drawn.
 bool make_blank_picture(J3TextureBase& base, J3PixelFormat format, int32_t width, int32_t height);
 
-void J3_GenMipMap(const J3Texture& texture);
-
 // ---- Asking
 
 inline int32_t J3_GetWidth(const J3Texture& texture) { return texture.base->width; }
 inline int32_t J3_GetHeight(const J3Texture& texture) { return texture.base->height; }
-inline uint32_t J3_GetTextureID(const J3Texture& texture) { return texture.base->gl_texture; }
-inline std::string_view J3_GetTextureName(const J3Texture& texture) { return texture.base->name; }
 
 // Whether the picture can be transparent.
 bool J3_GetTextureBlend(const J3Texture& texture);
@@ -149,9 +138,6 @@ void J3_SetTextureFlipV(J3Texture& texture);
 // About the middle of the picture. Angles do not add up.
 inline void J3_SetTextureRotateUV(J3Texture& texture, VFIXED degrees) { texture.angle = degrees; }
 
-void J3_SetTextureCoordinates(J3Texture& texture, VFIXED repeat_u, VFIXED repeat_v, VFIXED offset_u,
-                              VFIXED offset_v, VFIXED degrees);
-
 // The matrix with its turn: what is drawn.
 MATRIX4 drawn_matrix(const J3Texture& texture);
 
@@ -163,3 +149,20 @@ inline constexpr int32_t kEffectUnit = 3;  // the surroundings, or bumps
 
 // Binds the picture to a texture unit, with the wrap and filter of this use.
 void J3_ApplyTextureN(const J3Texture& texture, int32_t unit);
+
+// ---- The player calls none of this
+
+// The GL texture stays its owner's.
+J3Texture J3_CreateTextureFromID(J3Context& context, std::string_view name, uint32_t gl_texture,
+                                 J3PixelFormat format, int32_t width, int32_t height);
+
+// Shares the base of this name, or makes one without a picture.
+J3Texture J3_CreateEmptyTexture(J3Context& context, std::string_view name);
+
+void J3_GenMipMap(const J3Texture& texture);
+
+inline uint32_t J3_GetTextureID(const J3Texture& texture) { return texture.base->gl_texture; }
+inline std::string_view J3_GetTextureName(const J3Texture& texture) { return texture.base->name; }
+
+void J3_SetTextureCoordinates(J3Texture& texture, VFIXED repeat_u, VFIXED repeat_v, VFIXED offset_u,
+                              VFIXED offset_v, VFIXED degrees);

@@ -1,4 +1,6 @@
 // Two ways to steer a camera for which Camera3D has no method.
+//
+// The player calls none of this.
 
 #pragma once
 

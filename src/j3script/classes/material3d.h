@@ -18,6 +18,8 @@ extern const ClassMethod picture_methods[11];
 // word for the name of the texture.
 std::optional<J3Texture> texture_of_bitmap(CallArguments& arguments, const char* kind);
 
+// ---- The player calls none of this
+
 // Give a side, or the background of a text, a GL texture that stays its owner's. No method does.
 void J3i_Material3D_AttachTextureID(J3Material& material, J3Side side, uint32_t gl_texture,
                                     int32_t width, int32_t height);

@@ -177,6 +177,8 @@ std::optional<J3Texture> texture_of_bitmap(CallArguments& arguments, const char*
         {J3PixelFormat::rgba, bitmap->width, bitmap->height, bitmap->pixels});
 }
 
+// ---- The player calls none of this
+
 void J3i_Material3D_AttachTextureID(J3Material& material, J3Side side, uint32_t gl_texture,
                                     int32_t width, int32_t height)
 {

@@ -1,4 +1,6 @@
-// What can be done to 3D objects besides the methods of their classes. The player calls none of it.
+// What can be done to 3D objects besides the methods of their classes.
+//
+// The player calls none of this.
 
 #pragma once
 

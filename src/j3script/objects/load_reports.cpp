@@ -11,7 +11,6 @@
 namespace {
 
 const ScriptName kOnLoadInit = ScriptName::constant("onLoadInit");
-const ScriptName kOnLoadError = ScriptName::constant("onLoadError");
 
 bool report(ScriptEngine& engine, EngineObject object, const ScriptName& handler)
 {
@@ -36,6 +35,12 @@ bool J3a_Scene3D_OnLoadInit(ScriptEngine& engine, J3Scene& scene)
 {
     return report(engine, &scene, kOnLoadInit);
 }
+
+namespace {
+
+const ScriptName kOnLoadError = ScriptName::constant("onLoadError");
+
+}  // namespace
 
 bool J3a_Material3D_OnLoadInit(ScriptEngine& engine, J3Material& material)
 {

@@ -17,9 +17,12 @@ bool J3s_insertFunc(ScriptEngine& engine, const ScriptValue& object, const Scrip
                     std::span<const ScriptValue> arguments);
 
 bool J3a_Scene3D_OnLoadInit(ScriptEngine& engine, J3Scene& scene);
+
+// ---- The player calls none of this
+
 bool J3a_Material3D_OnLoadInit(ScriptEngine& engine, J3Material& material);
 bool J3a_Material3D_OnLoadError(ScriptEngine& engine, J3Material& material);
 
 // Loads some of the pictures that wait, unless the frame has taken too many milliseconds, and
-// reports to the materials that are registered for them. The player does not call it.
+// reports to the materials that are registered for them.
 void q5_j3CountFrame(ScriptEngine& engine, int32_t elapsed);
