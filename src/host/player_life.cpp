@@ -111,6 +111,12 @@ void start_player(DeviceInfo& device, const char* path, int32_t width, int32_t h
     PlayBufferBrumova(device, path);
 }
 
+void DestroyPlayer(DeviceInfo& device)
+{
+    q5wi_destroy(device.player);
+    device.content = Vector<uint8_t>();
+}
+
 void PlayFileBrumova(DeviceInfo& device, const char* path)
 {
     Start start{device};
@@ -123,10 +129,4 @@ void StopBrumova(DeviceInfo& device)
 {
     q5wi_stop(device.player);
     forget_name_lookups();  // the next start gives out the same ids again
-}
-
-void DestroyPlayer(DeviceInfo& device)
-{
-    q5wi_destroy(device.player);
-    device.content = Vector<uint8_t>();
 }

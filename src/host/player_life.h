@@ -10,11 +10,14 @@ struct DeviceInfo;
 // there is no player then.
 void start_player(DeviceInfo& device, const char* path, int32_t width, int32_t height);
 
-// The same on the screen that the device has, for a movie that stays in its file while it plays.
+// Ends the player, if there is one, and frees its content.
+void DestroyPlayer(DeviceInfo& device);
+
+// ---- The player calls none of this
+
+// As start_player, on the screen that the device has, for a movie that stays in its file while it
+// plays.
 void PlayFileBrumova(DeviceInfo& device, const char* path);
 
 // The player stays, and can be started again.
 void StopBrumova(DeviceInfo& device);
-
-// Ends the player, if there is one, and frees its content.
-void DestroyPlayer(DeviceInfo& device);

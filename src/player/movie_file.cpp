@@ -63,6 +63,11 @@ int32_t swf_getPreferredSize(SwfPlayer& player, vrect& size)
     return kSuccess;
 }
 
+int64_t movie_header_position(const SwfPlayer& player)
+{
+    return player.inflated_content.empty() ? kFileHeaderSize : 0;
+}
+
 int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size)
 {
     constexpr int64_t size_position = 23;
@@ -74,9 +79,4 @@ int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size)
     size.x2 = int16_t(q5a_cisReadWord(*stream));
     size.y2 = int16_t(q5a_cisReadWord(*stream));
     return kSuccess;
-}
-
-int64_t movie_header_position(const SwfPlayer& player)
-{
-    return player.inflated_content.empty() ? kFileHeaderSize : 0;
 }

@@ -19,8 +19,11 @@ void swf_destroyPlayer(SwfPlayer& player);
 
 // The movie's frame rectangle in pixels: kSuccess, or 0 when a load has replaced the main movie.
 int32_t swf_getPreferredSize(SwfPlayer& player, vrect& size);
-// The same for content that tells only a width and a height, at a fixed place.
-int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size);
 
 // Where the movie header begins in the content stream.
 int64_t movie_header_position(const SwfPlayer& player);
+
+// ---- The player calls none of this
+
+// As swf_getPreferredSize, for content that tells only a width and a height, at a fixed place.
+int32_t vis_getPreferredSize(SwfPlayer& player, vrect& size);

@@ -67,24 +67,6 @@ Owned<ContentInputStream> open_movie(const ContentSource& source)
     return is_movie ? q5a_cisCreateFromMemory(bytes, 0) : nullptr;
 }
 
-ContentInfo q5_swfGetContentInfo(SwfPlayer& player)
-{
-    constexpr int32_t movie_kind = 17;
-    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
-    const ResourceIndexPool& movie = *player.cache->pools.front();
-    vrect frame;
-    q5a_cisSeek(stream, movie_header_position(player));
-    q5_parserReadRect(stream, frame);
-    const uint32_t frame_rate = q5a_cisReadWord(stream);
-    return {.kind = movie_kind,
-            .right = frame.x2,
-            .bottom = frame.y2,
-            .frame_count = q5a_cisReadWord(stream),
-            .frame_interval = frame_rate == 0 ? 1 : 256000 / frame_rate,
-            .swf_version = movie.swf_version,
-            .length = uint32_t(movie.content_length)};
-}
-
 PlayerHandle* create(DeviceInfo* device, uint32_t heap, const ContentSource& source)
 {
     Owned<PlayerHandle> handle;
@@ -181,13 +163,6 @@ PlayerHandle* q5wi_createFromMemory(DeviceInfo* device, const uint8_t* buffer, s
 PlayerHandle* q5wi_createFromFile(DeviceInfo* device, const char* path, uint32_t heap)
 {
     return create(device, heap, {.path = path});
-}
-
-ContentInfo q5hi_getContentInfo(const ContentSource& source)
-{
-    PlayerHandle handle;
-    handle.player = swf_createPlayer(handle, open_movie(source));
-    return handle.player ? q5_swfGetContentInfo(*handle.player) : ContentInfo();
 }
 
 int32_t q5wi_getPreferredSize(PlayerHandle* handle, vrect* size)
@@ -414,4 +389,33 @@ int32_t q5wi_externalInterfaceFree(PlayerHandle* handle, ExternalInterfaceArg* r
     return call(handle, 0, [=](auto& functions, auto& player) {
         return functions.external_interface_free(player, result);
     });
+}
+
+namespace {
+
+ContentInfo q5_swfGetContentInfo(SwfPlayer& player)
+{
+    constexpr int32_t movie_kind = 17;
+    ContentInputStream& stream = *q5_cacheGetCis(*player.cache, 0);
+    const ResourceIndexPool& movie = *player.cache->pools.front();
+    vrect frame;
+    q5a_cisSeek(stream, movie_header_position(player));
+    q5_parserReadRect(stream, frame);
+    const uint32_t frame_rate = q5a_cisReadWord(stream);
+    return {.kind = movie_kind,
+            .right = frame.x2,
+            .bottom = frame.y2,
+            .frame_count = q5a_cisReadWord(stream),
+            .frame_interval = frame_rate == 0 ? 1 : 256000 / frame_rate,
+            .swf_version = movie.swf_version,
+            .length = uint32_t(movie.content_length)};
+}
+
+}  // namespace
+
+ContentInfo q5hi_getContentInfo(const ContentSource& source)
+{
+    PlayerHandle handle;
+    handle.player = swf_createPlayer(handle, open_movie(source));
+    return handle.player ? q5_swfGetContentInfo(*handle.player) : ContentInfo();
 }

@@ -21,19 +21,6 @@ struct ContentSource {
     size_t size = 0;
 };
 
-// What the headers of a movie tell; all 0 for what is no movie.
-struct ContentInfo {
-    int32_t kind = 0;
-    int32_t right = 0, bottom = 0;  // of the frame, in pixels
-    uint32_t frame_count = 0;
-    uint32_t frame_interval = 0;  // milliseconds
-    uint32_t swf_version = 0;
-    uint32_t length = 0;  // bytes, when it is not compressed
-};
-
-// Leaves a player that runs alone. Throws std::bad_alloc.
-ContentInfo q5hi_getContentInfo(const ContentSource& source);
-
 // q5wi_setBackgroundColor for a player that is at work: the next tick shows it.
 void store_background_color(PlayerHandle* handle, uint8_t red, uint8_t green, uint8_t blue,
                             uint8_t alpha);
@@ -121,3 +108,18 @@ KETU_EXPORT int32_t q5wi_externalInterface(PlayerHandle* handle, const char* nam
                                            ExternalInterfaceArg** result);
 KETU_EXPORT int32_t q5wi_externalInterfaceFree(PlayerHandle* handle, ExternalInterfaceArg* result);
 }
+
+// ---- The player calls none of this
+
+// What the headers of a movie tell; all 0 for what is no movie.
+struct ContentInfo {
+    int32_t kind = 0;
+    int32_t right = 0, bottom = 0;  // of the frame, in pixels
+    uint32_t frame_count = 0;
+    uint32_t frame_interval = 0;  // milliseconds
+    uint32_t swf_version = 0;
+    uint32_t length = 0;  // bytes, when it is not compressed
+};
+
+// Leaves a player that runs alone. Throws std::bad_alloc.
+ContentInfo q5hi_getContentInfo(const ContentSource& source);

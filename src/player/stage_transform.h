@@ -26,5 +26,7 @@ void turn_screen(SwfPlayer& player, int32_t quarters);
 // The surface is the display again. The movie has still to be laid onto it.
 void straighten_screen(SwfPlayer& player);
 
+// ---- The player calls none of this
+
 // Turns the stage by a quarter on a wide screen, and back when it is turned already.
 void swf_rotateFrame90(SwfPlayer& player);

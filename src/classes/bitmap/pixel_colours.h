@@ -23,8 +23,25 @@ constexpr PixelBytes ENDIAN_CHANGE_NO_ALPHA(uint32_t colour)
     return ENDIAN_CHANGE_HAS_ALPHA(colour | kOpaqueAlpha);
 }
 
-// ---- Blue, green, red, alpha
+// ---- From colour to colour
 
+// Red, green and blue times a fraction, each 255 at most.
+constexpr uint32_t with_scaled_channels(uint32_t colour, uint32_t numerator, uint32_t denominator)
+{
+    const auto scaled = [&](int shift) {
+        return std::min((colour >> shift & 0xFF) * numerator / denominator, 255u) << shift;
+    };
+    return (colour & kOpaqueAlpha) | scaled(16) | scaled(8) | scaled(0);
+}
+// The alpha must not be 0.
+constexpr uint32_t _NONPREMULT(uint32_t colour)
+{
+    return with_scaled_channels(colour, 255, colour >> 24);
+}
+
+// ---- The player calls none of this
+
+// Between 0xAARRGGBB and bytes in the order blue, green, red, alpha.
 constexpr PixelBytes _ARGB2VCLR_A(uint32_t colour)
 {
     return {uint8_t(colour), uint8_t(colour >> 8), uint8_t(colour >> 16), uint8_t(colour >> 24)};
@@ -45,24 +62,10 @@ constexpr uint32_t _VCLR2ARGB_2(PixelBytes bytes, bool transparent)
     return transparent ? _VCLR2ARGB_A(bytes) : _VCLR2ARGB(bytes);
 }
 
-// ---- From colour to colour
-
-// Red, green and blue times a fraction, each 255 at most.
-constexpr uint32_t with_scaled_channels(uint32_t colour, uint32_t numerator, uint32_t denominator)
-{
-    const auto scaled = [&](int shift) {
-        return std::min((colour >> shift & 0xFF) * numerator / denominator, 255u) << shift;
-    };
-    return (colour & kOpaqueAlpha) | scaled(16) | scaled(8) | scaled(0);
-}
+// Red, green and blue times alpha.
 constexpr uint32_t _PREMULT(uint32_t colour)
 {
     return with_scaled_channels(colour, colour >> 24, 255);
-}
-// The alpha must not be 0.
-constexpr uint32_t _NONPREMULT(uint32_t colour)
-{
-    return with_scaled_channels(colour, 255, colour >> 24);
 }
 
 // A channel that would fall below 0 becomes 255, like one that is too large.

@@ -35,6 +35,8 @@ bool q5_scriptAddExternalInterfaceCallback(ScriptEngine& engine, std::string_vie
 const ExternalInterfaceCallback* q5_scriptFindExternalInterfaceCallback(ScriptEngine& engine,
                                                                         std::string_view name);
 
+// ---- The player calls none of this
+
 // The engine's scratch block, with at least `size` bytes. When it has to grow, what it held is
 // lost.
 std::span<uint8_t> q5_scriptTmpbufConfirm(ScriptEngine& engine, size_t size);

@@ -14,6 +14,8 @@ extern const ClassRow selection_row;
 extern const ClassRow stage_row;
 extern const ClassRow system_row;
 
+// ---- The player calls none of this
+
 struct WordRange {
     int32_t begin = 0, end = 0;  // characters
 };

@@ -115,6 +115,8 @@ constexpr ClassMethod kMethods[] = {
 
 const ClassRow selection_row = {.type = ObjectType::selection_class, .methods = kMethods};
 
+// ---- The player calls none of this
+
 WordRange q5_callStaticSelectionMethodDoubleClick(ActorPool& pool, Actor& field, int32_t position)
 {
     const String text = shown_text(pool, field);

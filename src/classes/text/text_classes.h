@@ -16,9 +16,13 @@ TextFormat q5_getTextFormatObjectMemberValues(ScriptEngine& engine, const Script
 void q5_setTextFormatObjectMemberValues(ScriptEngine& engine, ScriptObject& object,
                                         const TextFormat& format);
 
-// Whether the object sets a member. Any value will do for a number or a flag, but only a string for
-// a text. True for an id that no format has.
+// Whether the object sets a member that is a number or a flag. Any value will do.
 bool q5_getTextFormatObjectValueNumber(const ScriptObject& object, const ScriptName& name);
 inline constexpr auto& q5_getTextFormatObjectValueBoolean = q5_getTextFormatObjectValueNumber;
+
+// ---- The player calls none of this
+
+// Whether the object sets a member: a text, or that of a property. True for an id that no format
+// has.
 bool q5_getTextFormatObjectValueString(const ScriptObject& object, const ScriptName& name);
 bool q5_getTextFormatObjectEachMemberValue(const ScriptObject& object, PropertyType id);

@@ -282,6 +282,8 @@ bool q5_getTextFormatObjectValueNumber(const ScriptObject& object, const ScriptN
     return !value.is_null() && !value.is_undefined();
 }
 
+// ---- The player calls none of this
+
 bool q5_getTextFormatObjectValueString(const ScriptObject& object, const ScriptName& name)
 {
     return get_member(object, name).is_string();

@@ -150,6 +150,8 @@ void q5_vgXMLSocketClose(ScriptEngine& engine, const ScriptObject& object)
         end_entry(engine, entry);
 }
 
+// ---- The player calls none of this
+
 bool q5_vgXMLSocketIsExist(ScriptEngine& engine, const ScriptObject& object)
 {
     return bool(q5_actorPoolFindXMLSocketListByObj(engine, object));

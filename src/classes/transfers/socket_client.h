@@ -22,5 +22,7 @@ bool q5_vgXMLSocketSend(ScriptEngine& engine, const ScriptObject& object, const 
 // The object does not hear of it.
 void q5_vgXMLSocketClose(ScriptEngine& engine, const ScriptObject& object);
 
+// ---- The player calls none of this
+
 bool q5_vgXMLSocketIsExist(ScriptEngine& engine, const ScriptObject& object);
 bool q5_vgXMLSocketGetConnected(ScriptEngine& engine, const ScriptObject& object);

@@ -30,7 +30,10 @@ bool is_sound_playing(ScriptEngine& engine, const ScriptObject& sound);
 
 uint32_t q5_vgSoundGetDuration(ScriptEngine& engine, const ScriptObject& sound);  // milliseconds
 uint32_t q5_vgSoundGetPosition(ScriptEngine& engine, ScriptObject& sound);        // thousandths
-inline std::string_view q5_vgSoundGetID3() { return "mp3"; }
 
 // What lies beyond 100 on either side is folded back.
 void q5_vgSoundSetPan(ScriptEngine& engine, int16_t pan);
+
+// ---- The player calls none of this
+
+inline std::string_view q5_vgSoundGetID3() { return "mp3"; }

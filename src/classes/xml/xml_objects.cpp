@@ -98,14 +98,6 @@ ScriptValue vis_xml_update_childNodes(ScriptEngine& engine, ScriptObject& object
     return array;
 }
 
-void vis_xml_update_childNodes_2(ScriptEngine& engine, const XmlNode& node, ScriptVariable& target)
-{
-    const ScriptValue array = make_array(engine);
-    fill_with_children(engine, *array.object(), node);
-    set_element(*array.object(), array_length(*array.object()), {});
-    set_variable_value(target, array);
-}
-
 XmlNode& vis_xml_initNode(ScriptObject& xml)
 {
     xml.native = make_shared_value<XmlNodeHold>(q5a_xmlInit());
@@ -154,4 +146,12 @@ ScriptString vis_xml_toString(ScriptEngine&, ScriptObject& object)
     const XmlNode* const node = node_of(object);
     const String text = node ? q5a_xmlToString(*node, true) : String();
     return text.size() <= ScriptString::kMostBytes ? ScriptString(text) : ScriptString();
+}
+
+void vis_xml_update_childNodes_2(ScriptEngine& engine, const XmlNode& node, ScriptVariable& target)
+{
+    const ScriptValue array = make_array(engine);
+    fill_with_children(engine, *array.object(), node);
+    set_element(*array.object(), array_length(*array.object()), {});
+    set_variable_value(target, array);
 }

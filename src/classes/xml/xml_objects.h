@@ -35,9 +35,6 @@ void mark_as_parsed(ScriptObject& object);
 // stays as it is, whatever happens to the tree.
 ScriptValue vis_xml_update_childNodes(ScriptEngine& engine, ScriptObject& object);
 
-// Always a new Array, with an undefined element behind its end.
-void vis_xml_update_childNodes_2(ScriptEngine& engine, const XmlNode& node, ScriptVariable& target);
-
 // ---- Documents
 
 // Gives the object a new, empty document.
@@ -55,6 +52,11 @@ bool vis_xml_parseXML(ScriptEngine& engine, ScriptObject& xml, std::string_view 
 
 // The text of the object's node; empty without one, or when no string could hold it.
 ScriptString vis_xml_toString(ScriptEngine& engine, ScriptObject& object);
+
+// ---- The player calls none of this
+
+// Always a new Array, with an undefined element behind its end.
+void vis_xml_update_childNodes_2(ScriptEngine& engine, const XmlNode& node, ScriptVariable& target);
 
 inline uint32_t vis_xml_getBytesLoaded(const XmlNode& node) { return q5a_xmlLoadedLen(node); }
 

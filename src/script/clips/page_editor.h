@@ -1,6 +1,8 @@
 // For a host that edits a page of icons: a clip with one child for each name in an Array.
 //
 // An entry that is no text, or whose clip is missing, is passed over.
+//
+// The player calls none of this.
 
 #pragma once
 

@@ -42,6 +42,32 @@ inline uint8_t vparser_get_byte(vparser& reader)
 inline uint16_t vparser_get_word(vparser& reader) { return read_number<uint16_t>(reader); }
 inline uint32_t vparser_get_dword(vparser& reader) { return read_number<uint32_t>(reader); }
 
+// A double is stored as two little-endian words, the high one first.
+inline double read_double(vparser& reader)
+{
+    const uint64_t high = vparser_get_dword(reader);
+    return std::bit_cast<double>(high << 32 | vparser_get_dword(reader));
+}
+
+// The text up to the next NUL, which is passed over. It lies within the byte code.
+inline std::string_view vparser_get_string_no_malloc(vparser& reader)
+{
+    const char* const text = reinterpret_cast<const char*>(reader.position);
+    const size_t length = strnlen(text, bytes_left(reader));
+    reader.position += std::min(length + 1, bytes_left(reader));
+    return {text, length};
+}
+
+// The next bytes, or as many as there are.
+inline std::span<const uint8_t> vparser_get_block(vparser& reader, size_t size)
+{
+    const std::span<const uint8_t> block(reader.position, std::min(size, bytes_left(reader)));
+    reader.position += block.size();
+    return block;
+}
+
+// ---- The player calls none of this
+
 inline uint32_t vparser_get_triple(vparser& reader)
 {
     const uint32_t low = vparser_get_word(reader);
@@ -68,28 +94,4 @@ inline int32_t vparser_get_sbits(vparser& reader, uint32_t count)
 {
     if (count == 0) return 0;
     return int32_t(vparser_get_ubits(reader, count) << (32 - count)) >> (32 - count);
-}
-
-// A double is stored as two little-endian words, the high one first.
-inline double read_double(vparser& reader)
-{
-    const uint64_t high = vparser_get_dword(reader);
-    return std::bit_cast<double>(high << 32 | vparser_get_dword(reader));
-}
-
-// The text up to the next NUL, which is passed over. It lies within the byte code.
-inline std::string_view vparser_get_string_no_malloc(vparser& reader)
-{
-    const char* const text = reinterpret_cast<const char*>(reader.position);
-    const size_t length = strnlen(text, bytes_left(reader));
-    reader.position += std::min(length + 1, bytes_left(reader));
-    return {text, length};
-}
-
-// The next bytes, or as many as there are.
-inline std::span<const uint8_t> vparser_get_block(vparser& reader, size_t size)
-{
-    const std::span<const uint8_t> block(reader.position, std::min(size, bytes_left(reader)));
-    reader.position += block.size();
-    return block;
 }

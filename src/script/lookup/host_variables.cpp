@@ -53,19 +53,6 @@ ScriptObject* clip_object_of(Actor& actor)
     return clip ? clip->script_object : nullptr;
 }
 
-std::optional<ScriptValue> find_value(ScriptEngine& engine, Actor& actor, std::string_view path)
-{
-    ScriptObject* const object = clip_object_of(actor);
-    auto value = object ? q5_findVariableValue(engine, *object, path) : std::nullopt;
-    if (value && (value->is_undefined() || value->is_function())) return std::nullopt;
-    return value;
-}
-
-std::optional<ScriptString> text_of(ScriptEngine& engine, const std::optional<ScriptValue>& value)
-{
-    return value ? std::optional(convert_variable_to_string(engine, *value)) : std::nullopt;
-}
-
 // What a name on the way of a flash variable leads to: members of the object, else of `_global`. A
 // class leads to its prototype.
 ScriptValue step_into(ScriptEngine& engine, const ScriptObject& object, std::string_view name)
@@ -110,37 +97,6 @@ Holder find_flash_variable(ScriptEngine& engine, std::string_view target, std::s
 }
 
 }  // namespace
-
-std::optional<ScriptValue> q5_findVariableValue(ScriptEngine& engine, ScriptObject& object,
-                                                std::string_view path)
-{
-    const Holder holder = find_holder(engine, object, path);
-    if (!holder.object) return std::nullopt;
-    return get_member_with_predefined_member(engine, *holder.object, holder.name);
-}
-
-std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine, Actor& actor,
-                                                            std::string_view path)
-{
-    auto value = find_value(engine, actor, path);
-    if (value && value->is_nan()) value.reset();
-    return text_of(engine, value);
-}
-
-std::optional<ScriptString> q5_scriptGetSpriteVariableValueWithNan(ScriptEngine& engine,
-                                                                   Actor& actor,
-                                                                   std::string_view path)
-{
-    return text_of(engine, find_value(engine, actor, path));
-}
-
-std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
-                                                             std::string_view path)
-{
-    auto value = find_value(engine, actor, path);
-    if (value && value->is_object()) value.reset();
-    return text_of(engine, value);
-}
 
 FoundVariable find_stored_variable(ScriptEngine& engine, Actor& actor, std::string_view path)
 {
@@ -221,4 +177,52 @@ int32_t q5_scriptEngine_Util_setFlashVar(ScriptEngine& engine)
         pending.pop_back();
     }
     return kSuccess;
+}
+
+namespace {
+
+std::optional<ScriptValue> find_value(ScriptEngine& engine, Actor& actor, std::string_view path)
+{
+    ScriptObject* const object = clip_object_of(actor);
+    auto value = object ? q5_findVariableValue(engine, *object, path) : std::nullopt;
+    if (value && (value->is_undefined() || value->is_function())) return std::nullopt;
+    return value;
+}
+
+std::optional<ScriptString> text_of(ScriptEngine& engine, const std::optional<ScriptValue>& value)
+{
+    return value ? std::optional(convert_variable_to_string(engine, *value)) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<ScriptValue> q5_findVariableValue(ScriptEngine& engine, ScriptObject& object,
+                                                std::string_view path)
+{
+    const Holder holder = find_holder(engine, object, path);
+    if (!holder.object) return std::nullopt;
+    return get_member_with_predefined_member(engine, *holder.object, holder.name);
+}
+
+std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine, Actor& actor,
+                                                            std::string_view path)
+{
+    auto value = find_value(engine, actor, path);
+    if (value && value->is_nan()) value.reset();
+    return text_of(engine, value);
+}
+
+std::optional<ScriptString> q5_scriptGetSpriteVariableValueWithNan(ScriptEngine& engine,
+                                                                   Actor& actor,
+                                                                   std::string_view path)
+{
+    return text_of(engine, find_value(engine, actor, path));
+}
+
+std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
+                                                             std::string_view path)
+{
+    auto value = find_value(engine, actor, path);
+    if (value && value->is_object()) value.reset();
+    return text_of(engine, value);
 }

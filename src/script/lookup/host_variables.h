@@ -18,21 +18,6 @@ struct ScriptVariable;
 
 // ---- Reading
 
-std::optional<ScriptValue> q5_findVariableValue(ScriptEngine& engine, ScriptObject& object,
-                                                std::string_view path);
-
-// The text of a variable; nothing for undefined and functions, and
-// - for NaN here,
-std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine, Actor& actor,
-                                                            std::string_view path);
-// - for nothing else here,
-std::optional<ScriptString> q5_scriptGetSpriteVariableValueWithNan(ScriptEngine& engine,
-                                                                   Actor& actor,
-                                                                   std::string_view path);
-// - for objects here.
-std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
-                                                             std::string_view path);
-
 // The stored variable, own or inherited; null for none.
 struct FoundVariable {
     ScriptVariable* variable = nullptr;
@@ -63,3 +48,20 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
 // Sets the variables that the host gave before there were scripts, newest first. One whose target
 // does not exist is logged and left out.
 int32_t q5_scriptEngine_Util_setFlashVar(ScriptEngine& engine);
+
+// ---- The player calls none of this
+
+std::optional<ScriptValue> q5_findVariableValue(ScriptEngine& engine, ScriptObject& object,
+                                                std::string_view path);
+
+// The text of a variable; nothing for undefined and functions, and
+// - for NaN here,
+std::optional<ScriptString> q5_scriptGetSpriteVariableValue(ScriptEngine& engine, Actor& actor,
+                                                            std::string_view path);
+// - for nothing else here,
+std::optional<ScriptString> q5_scriptGetSpriteVariableValueWithNan(ScriptEngine& engine,
+                                                                   Actor& actor,
+                                                                   std::string_view path);
+// - for objects here.
+std::optional<ScriptString> q5_scriptGetSpriteVariableValue2(ScriptEngine& engine, Actor& actor,
+                                                             std::string_view path);

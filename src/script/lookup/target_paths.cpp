@@ -164,13 +164,6 @@ std::optional<int32_t> is_level_by_name(std::string_view name)
     return number ? std::optional(int32_t(*number)) : std::nullopt;
 }
 
-String convert_name_to_target(std::string_view name)
-{
-    String target(name.substr(std::min(name.size(), std::string_view("_root").size())));
-    std::ranges::replace(target, '.', '/');
-    return target;
-}
-
 Actor* get_sprite_by_name(ScriptEngine& engine, std::string_view path)
 {
     return get_sprite_by_name_in_sprite(engine, path, current_clip(engine));
@@ -245,4 +238,11 @@ void replace_removed_clip(ScriptEngine& engine, ScriptVariable& variable)
     if (successor && successor->script_object) {
         set_variable_value(variable, successor->script_object);
     }
+}
+
+String convert_name_to_target(std::string_view name)
+{
+    String target(name.substr(std::min(name.size(), std::string_view("_root").size())));
+    std::ranges::replace(target, '.', '/');
+    return target;
 }

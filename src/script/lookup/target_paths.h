@@ -23,9 +23,6 @@ bool is_root_by_name(std::string_view name);
 // The number in "_level5".
 std::optional<int32_t> is_level_by_name(std::string_view name);
 
-// "_root.a.b" becomes "/a/b".
-String convert_name_to_target(std::string_view name);
-
 // ---- From a path to a clip, button or text field; null when there is none
 
 Actor* get_sprite_by_name(ScriptEngine& engine, std::string_view path);
@@ -63,3 +60,8 @@ inline void q5_scriptUpdateDeletedActor(ScriptEngine& engine, ScriptVariable& va
     const ScriptObject* const object = variable.value.object();
     if (object && object->type == ObjectType::removed_clip) replace_removed_clip(engine, variable);
 }
+
+// ---- The player calls none of this
+
+// "_root.a.b" becomes "/a/b".
+String convert_name_to_target(std::string_view name);

@@ -28,5 +28,7 @@ private:
     bool is_over_ = false;
 };
 
+// ---- The player calls none of this
+
 // How long a run may take, in milliseconds. Tests make it shorter.
 void set_longest_run(int64_t milliseconds);

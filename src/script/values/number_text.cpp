@@ -203,8 +203,6 @@ String convert_double_to_radix_string(double value, int32_t radix)
     return text;
 }
 
-String convert_vshift_to_string(int32_t value) { return convert_integer_to_string(value >> 5); }
-
 std::optional<double> convert_string_to_double_strict(std::string_view text)
 {
     return read_double(text, Ending::strict);
@@ -273,3 +271,5 @@ double roundas(double value)
     const double whole = double(int64_t(value));
     return whole - value > 0.5 ? double(int64_t(value - 1.0)) : whole;
 }
+
+String convert_vshift_to_string(int32_t value) { return convert_integer_to_string(value >> 5); }

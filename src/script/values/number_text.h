@@ -23,9 +23,6 @@ String convert_integer_to_string(int32_t value);
 // The digits of the whole part, limited to 32 bits. A radix outside 2 to 36 is 10.
 String convert_double_to_radix_string(double value, int32_t radix);
 
-// Whole pixels, rounded down, of a value in 1/32 pixel.
-String convert_vshift_to_string(int32_t value);
-
 // Text to numbers. Both readers know a sign, "0x" and an exponent.
 
 // Nothing but a number may stand in the text, except behind an exponent or hexadecimal digits.
@@ -64,3 +61,8 @@ double constantdouble_to_zero(double value);
 
 // The nearest whole number, halves upward. NaN and values beyond 64 bits stay as they are.
 double roundas(double value);
+
+// ---- The player calls none of this
+
+// Whole pixels, rounded down, of a value in 1/32 pixel.
+String convert_vshift_to_string(int32_t value);

@@ -29,13 +29,6 @@ Ucs2String little_endian_units(std::string_view bytes)
 
 }  // namespace
 
-std::optional<size_t> vis_char_at_kor(std::string_view text, size_t index, bool utf8)
-{
-    const size_t position = vis_char_forward_kor(text, 0, index, utf8);
-    if (position == text.size()) return {};
-    return position;
-}
-
 size_t vis_char_forward_kor(std::string_view text, size_t position, size_t count, bool utf8)
 {
     position = std::min(position, text.size());
@@ -43,12 +36,6 @@ size_t vis_char_forward_kor(std::string_view text, size_t position, size_t count
         position += character_size(text.substr(position), utf8);
     }
     return position;
-}
-
-size_t vis_char_count_kor(std::string_view text, size_t begin, size_t end)
-{
-    if (begin >= std::min(end, text.size())) return 0;
-    return strlen_kor(text.substr(begin, end - begin), true);
 }
 
 String string_extract(std::string_view text, int32_t start, int32_t count)
@@ -123,4 +110,17 @@ std::optional<String> apply_useCodepage_to_loaded_data(std::string_view bytes, u
     String converted = q5_ksc2utf8(bytes);
     if (converted.empty()) return {};
     return converted;
+}
+
+std::optional<size_t> vis_char_at_kor(std::string_view text, size_t index, bool utf8)
+{
+    const size_t position = vis_char_forward_kor(text, 0, index, utf8);
+    if (position == text.size()) return {};
+    return position;
+}
+
+size_t vis_char_count_kor(std::string_view text, size_t begin, size_t end)
+{
+    if (begin >= std::min(end, text.size())) return 0;
+    return strlen_kor(text.substr(begin, end - begin), true);
 }

@@ -13,14 +13,8 @@
 
 #include "base/memory.h"
 
-// Where character `index` begins, counted from 0; none when the text has no such character.
-std::optional<size_t> vis_char_at_kor(std::string_view text, size_t index, bool utf8);
-
 // The position `count` characters further on, at most the text's end.
 size_t vis_char_forward_kor(std::string_view text, size_t position, size_t count, bool utf8);
-
-// Characters that begin from `begin` up to `end`, in UTF-8 whatever the content.
-size_t vis_char_count_kor(std::string_view text, size_t begin, size_t end);
 
 // `count` bytes from `start` on, as far as they are there; a negative count takes the rest.
 String string_extract(std::string_view text, int32_t start, int32_t count);
@@ -43,3 +37,11 @@ String unescape_text(std::string_view text);
 // can be converted.
 std::optional<String> apply_useCodepage_to_loaded_data(std::string_view bytes, uint8_t swf_version,
                                                        bool use_codepage);
+
+// ---- The player calls none of this
+
+// Where character `index` begins, counted from 0; none when the text has no such character.
+std::optional<size_t> vis_char_at_kor(std::string_view text, size_t index, bool utf8);
+
+// Characters that begin from `begin` up to `end`, in UTF-8 whatever the content.
+size_t vis_char_count_kor(std::string_view text, size_t begin, size_t end);

@@ -218,12 +218,6 @@ bool q5_scriptRectangleGetRect(const ScriptValue& value, PixelRectangle& rectang
     return true;
 }
 
-bool q5_scriptRectangleSetRect(const ScriptValue& value, const PixelRectangle& rectangle)
-{
-    return write_rectangle(value, {double(rectangle.x), double(rectangle.y),
-                                   double(rectangle.width), double(rectangle.height)});
-}
-
 bool q5_scriptRectangleGetVsRect(const ScriptValue& value, vsrect2& rectangle)
 {
     std::array<double, 4> numbers;
@@ -238,4 +232,10 @@ bool q5_scriptRectangleSetVsRect(const ScriptValue& value, const vsrect2& rectan
     return write_rectangle(value,
                            {pixels_for_scripts(rectangle.x), pixels_for_scripts(rectangle.y),
                             pixels_for_scripts(rectangle.w), pixels_for_scripts(rectangle.h)});
+}
+
+bool q5_scriptRectangleSetRect(const ScriptValue& value, const PixelRectangle& rectangle)
+{
+    return write_rectangle(value, {double(rectangle.x), double(rectangle.y),
+                                   double(rectangle.width), double(rectangle.height)});
 }

@@ -56,8 +56,12 @@ struct PixelRectangle {
     uint16_t width = 0, height = 0;
 };
 bool q5_scriptRectangleGetRect(const ScriptValue& value, PixelRectangle& rectangle);
-bool q5_scriptRectangleSetRect(const ScriptValue& value, const PixelRectangle& rectangle);
 
 // 1/32 pixel. Scripts get the nearest twentieth of a pixel.
 bool q5_scriptRectangleGetVsRect(const ScriptValue& value, vsrect2& rectangle);
 bool q5_scriptRectangleSetVsRect(const ScriptValue& value, const vsrect2& rectangle);
+
+// ---- The player calls none of this
+
+// In whole pixels.
+bool q5_scriptRectangleSetRect(const ScriptValue& value, const PixelRectangle& rectangle);
