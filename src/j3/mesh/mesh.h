@@ -151,6 +151,7 @@ void set_vertex_offset_slots(J3Mesh& mesh, size_t count);
 J3Mesh J3_CopyMesh(const J3Mesh& original);
 
 inline size_t J3_GetNumMeshVertices(const J3Mesh& mesh) { return mesh.base->positions.size(); }
+
 // One for each bone of a base that has some.
 inline Vector<BoneMover>& bone_movers_of(J3Mesh& mesh)
 {
