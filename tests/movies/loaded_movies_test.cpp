@@ -154,6 +154,7 @@ TEST_F(LoadedMovies, TakeTheSceneOfTheirClipAlong)
     const std::string binding = R"(
         function bind_scene(clip) {
             scene = new Scene3D(clip);
+            scene.ring = scene;
             scene.setView(40, 40);
             scene.addCamera(new Camera3D("eye", 90)).setLocalPosZ(100);
             var paint = new Material3D(), plane = scene.addModel(new Model3D());
@@ -168,15 +169,23 @@ TEST_F(LoadedMovies, TakeTheSceneOfTheirClipAlong)
         createEmptyMovieClip("b", 2).loadMovie("plain.swf");
         b._x = 100;
         bind_scene(b);
-        onMouseDown = function() { a.unloadMovie(); b.unloadMovie(); };
+        onMouseDown = function() { a.loadMovie("plain.swf"); b.loadMovie("plain.swf"); };
+        onMouseUp = function() { a.unloadMovie(); b.unloadMovie(); };
     )"));
 
     MoviePlayer player(outer);
     player.tick(2);
-    for (const int x : {20, 120}) EXPECT_TRUE(is_near(player.pixel(x, 20), kGrey)) << x;
+    const auto expect_pixels = [&](Pixel first, Pixel second) {
+        EXPECT_TRUE(is_near(player.pixel(20, 20), first)) << player.pixel(20, 20);
+        EXPECT_TRUE(is_near(player.pixel(120, 20), second)) << player.pixel(120, 20);
+    };
+    expect_pixels(kGrey, kGrey);
     player.touch_down(0, 0);
-    player.tick();
-    for (const int x : {20, 120}) EXPECT_TRUE(is_near(player.pixel(x, 20), kWhite)) << x;
+    player.tick(2);
+    expect_pixels(kWhite, kGrey);
+    player.touch_up(0, 0);
+    player.tick(2);
+    expect_pixels(kWhite, kWhite);
 }
 
 TEST_F(LoadedMovies, ImportedFontsAndSpritesShowAlsoAfterCompaction)

@@ -209,6 +209,7 @@ struct Actor {
     J3Scene* scene = nullptr;
     bool scene_disabled = false;
     bool scene_hidden = false;
+    bool scene_is_of_movie = false;            // the loaded one has bound it, and takes it along
     uint32_t view_width = 0, view_height = 0;  // pixels; 0: the scene keeps the size it has
 
     // ---- Only of the root

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "content/library/resource_cache.h"
+#include "display/render/scene_clips.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
 #include "display/tree/placement.h"
@@ -25,6 +26,7 @@ String name_of_level(int32_t level)
 void empty_clip(ActorPool& pool, Actor& clip)
 {
     q5_actorPoolRemoveMovieClipActor(pool, clip);
+    if (clip.scene && clip.scene_is_of_movie) set_scene(pool, clip, nullptr);
     if (clip.owns_external_pool) {
         q5_cacheSetDestroyExternalResIdxTable(pool.cache, clip.external_pool_index);
     }

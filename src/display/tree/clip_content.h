@@ -11,7 +11,8 @@
 struct Actor;
 struct ActorPool;
 
-// Removes the children and the timeline. The clip's library is that of the main movie from now on.
+// Removes the children, the timeline, and the 3D scene that a loaded movie has given it. The clip's
+// library is that of the main movie from now on.
 void empty_clip(ActorPool& pool, Actor& clip);
 
 // The clip takes over a count of the pool, and plays that movie from its next step on. The player

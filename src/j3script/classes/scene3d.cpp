@@ -12,6 +12,7 @@
 #include "j3script/stage/picture_capture.h"
 #include "j3script/stage/scene_view.h"
 #include "script/clip_methods/clip_drawing_methods.h"
+#include "script/script_engine.h"
 
 namespace {
 
@@ -241,6 +242,15 @@ constexpr ClassMethod kOwnMethods[] = {
 
 constexpr auto kMethods = joined(kSharedSceneMethods, kOwnMethods);
 
+// What a loaded movie gives its own clip, it takes along.
+void bind_to(CallArguments& arguments, J3Scene& scene, Actor& clip)
+{
+    link_of(scene).bind(clip);
+    const Actor* const caller = current_clip(arguments.engine);
+    clip.scene_is_of_movie =
+        clip.owns_external_pool && caller && caller->pool_index == clip.external_pool_index;
+}
+
 }  // namespace
 
 // The view is as large as the clip's last one, or else as the movie.
@@ -253,7 +263,7 @@ void q5_initializeNewJ3Scene3D(ScriptObject& wrapper, CallArguments& arguments)
 
     Actor* const clip = clip_of(arguments.any());
     if (!clip) return;
-    link_of(*scene).bind(*clip);
+    bind_to(arguments, *scene, *clip);
     if (clip->view_width != 0)
         return set_view_size(pool, *scene, clip->view_width, clip->view_height);
     const vsrect& movie = pool.frame_rect;
@@ -267,7 +277,7 @@ void set_movie_clip(J3Scene& scene, CallArguments& arguments)
     if (value.is_null() || value.is_undefined()) return link_of(scene).unbind();
     Actor* const clip = clip_of(value);
     if (!clip) return;
-    link_of(scene).bind(*clip);
+    bind_to(arguments, scene, *clip);
     const uint32_t width = arguments.natural();
     set_view_size(arguments.pool(), scene, width, arguments.natural(width));
 }
