@@ -188,7 +188,7 @@ TEST(GlyphFields, WrapAlignScrollAndEndAtTheirBorder)
             {"f.color = 0xFF; t.setTextFormat(2, f);", 20, "12-21r 32-41b "},
             {"t.embedFonts = false;", 20, "12-21r 32-41b "},
             {"t.embedFonts = true; t.textColor = 0xFF0000;", 30, ""},
-            {"t.text = 'aaaaaaaa'; t.border = true;", 20, "9-9k 12-67r 69-69k "},
+            {"t.text = 'aaaaaaaa'; t.border = true;", 20, "10-10k 12-67r 70-70k "},
             {"t.border = false; t.text = 'a aaaaa'; t.hscroll = 100;", 20, "10-16r 27-69r "},
             {"t.wordWrap = true;", 40, "12-61r "},
             {"f = new TextFormat(); f.align = 'right'; t.setTextFormat(f);", 40, "18-67r "},

@@ -125,11 +125,6 @@ void show_glyphs(ActorPool& pool, Actor& field)
     const TextFieldState& state = *field.text_field;
     show_shape(pool, field,
                shape_of_field(*state.glyph_text, state, zoom_under(field.world_matrix)));
-    if (!state.border) return;
-    // A line between two pixels may fall into the one in front.
-    --field.screen_bounds.x1;
-    --field.screen_bounds.y1;
-    add_dirty_bounds(pool, field.screen_bounds);
 }
 
 // As long as nothing has moved, that of the last update: worked out anew it may be rounded

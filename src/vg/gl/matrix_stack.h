@@ -35,8 +35,9 @@ const MATRIX4f& zglGetCTM(const MatrixStacks& stacks);
 // GL leaves open which side of an edge has a pixel whose middle lies right on it, and may answer
 // otherwise for a target than for the surface. Edges of content often lie there, such as those of
 // thin lines. So paths are drawn this far off their place, in pixels: the smallest steps that GLs
-// commonly tell apart, and not along a diagonal, whose edges would stay where they are.
-inline constexpr float kPathOffsetX = -1.0f / 256, kPathOffsetY = 2.0f / 256;
+// commonly tell apart, and not along a diagonal, whose edges would stay where they are. They lead
+// right and down, so that a thin line along the left or upper edge of a movie is seen.
+inline constexpr float kPathOffsetX = 1.0f / 256, kPathOffsetY = -2.0f / 256;
 
 // While it lives, draws go through `user_to_surface`.
 class ModelviewScope {

@@ -41,6 +41,22 @@ TEST(Drawings, FollowThePenAndItsStyles)
     }
 }
 
+// A frame around a movie is drawn from 0 to one less than its size.
+TEST(Drawings, OfThinLinesBeginInThePixelThatTheyName)
+{
+    PictureStage stage(10, 10);
+    stage.show(R"(createEmptyMovieClip("c", 1); c.lineStyle(1); c.moveTo(0, 0); c.lineTo(9, 0);
+                  c.lineTo(9, 9); c.lineTo(0, 9); c.lineTo(0, 0);)");
+    for (const char* script :
+         {"", "c.cacheAsBitmap = true;",
+          "var b = new flash.display.BitmapData(10, 10, true, 0); b.draw(c);"
+          "c.removeMovieClip(); createEmptyMovieClip('d', 2).attachBitmap(b, 1);"}) {
+        stage.show(script);
+        EXPECT_EQ(stage.row(5, 1), "k........k") << script;
+        for (const int y : {0, 9}) EXPECT_EQ(stage.row(y, 1).substr(1, 8), "kkkkkkkk") << script;
+    }
+}
+
 TEST(Drawings, StayWhenTheTimelineGoesBack)
 {
     MovieWriter movie({.width = 100, .height = 100});
