@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "authoring/writers/movie_writer.h"
-#include "base/video_memory.h"
+#include "base/texture_memory.h"
 #include "script/engine_record.h"
 #include "script/events/timers.h"
 #include "script/objects/ring_search.h"
@@ -229,7 +229,7 @@ TEST(UnseenSearches, WhatIsForgottenTakesNeitherHeapNorVideoMemory)
                 stage.show("turn();");
                 q5_eventProcess_TimerEvent(stage.player().engine());
                 const Holdings now = {.heap_bytes = int64_t(heap_memory_in_use()),
-                                      .gpu_bytes = int64_t(VideoMemoryShare::all_in_use()),
+                                      .gpu_bytes = int64_t(TextureMemory::all_in_use()),
                                       .gl_objects = count_gl_objects()};
                 EXPECT_LE(now.gpu_bytes, 16 << 20) << turn;
                 least = least_of(least, now);

@@ -1,5 +1,6 @@
 // How much GPU memory the images and offscreen targets of a player take. When it is too much, the
-// library lets go of what nobody shows.
+// library lets go of what nobody shows. (TextureMemory counts all there are, those of 3D scenes
+// too.)
 
 #pragma once
 

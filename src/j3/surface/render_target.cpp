@@ -62,7 +62,7 @@ bool J3_BindTextureFBO(J3TextureBase& base, int32_t width, int32_t height, J3Tar
     base.target = nullptr;
     Owned<J3RenderTarget> target = make_owned<J3RenderTarget>();
     target->depth = kind.depth;
-    target->depth_memory = VideoMemoryShare(int64_t{width} * height * kDepthBytes);
+    target->depth_memory = TextureMemory(int64_t{width} * height * kDepthBytes);
     if (!make_blank_picture(base, kind.format, width, height)) return false;
 
     const TargetScope scope;

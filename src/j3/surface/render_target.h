@@ -25,7 +25,7 @@ struct J3RenderTarget {
     J3TargetDepth depth = J3TargetDepth::unused;
     GLName depth_texture;
     GLName framebuffer;
-    VideoMemoryShare depth_memory;
+    TextureMemory depth_memory;
     std::optional<TargetScope> before;  // while it is active: where draws went until then
 };
 

@@ -79,7 +79,7 @@ void begin_picture(J3TextureBase& base, const J3Pixels& kind, bool is_cube_map)
     base.height = kind.height;
     base.format = kind.format;
     base.is_cube_map = is_cube_map;
-    base.memory = VideoMemoryShare(J3_GetTextureSize(base));
+    base.memory = TextureMemory(J3_GetTextureSize(base));
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(gl_target_of(base), base.gl_texture);
     J3_ApplyTexParam(base, GL_CLAMP_TO_EDGE, GL_LINEAR);

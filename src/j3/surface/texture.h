@@ -12,7 +12,7 @@
 #include <span>
 #include <string_view>
 
-#include "base/video_memory.h"
+#include "base/texture_memory.h"
 #include "j3/engine/context.h"
 #include "j3/engine/gl_name.h"
 #include "j3/math/matrix4.h"
@@ -61,7 +61,7 @@ struct J3TextureBase {
 
     uint32_t gl_texture = 0;
     GLName own_texture;            // none when gl_texture is somebody else's
-    VideoMemoryShare memory;       // of that one
+    TextureMemory memory;          // of that one
     Owned<J3RenderTarget> target;  // only when it can be drawn into
 
     // What GL has been told last; 0 for nothing.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <new>
 
-#include "base/video_memory.h"
+#include "base/texture_memory.h"
 #include "script/engine_record.h"
 #include "script/objects/script_function.h"
 
@@ -204,7 +204,7 @@ private:
 };
 
 // Of wrappers, the greater part of what they keep is textures.
-size_t memory_in_use() { return heap_memory_in_use() + VideoMemoryShare::all_in_use(); }
+size_t memory_in_use() { return heap_memory_in_use() + TextureMemory::all_in_use(); }
 
 // The heap has an end, and the search must come before it.
 size_t memory_for_next_search()

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
-#include "base/video_memory.h"
+#include "base/texture_memory.h"
 #include "vg/image/pixel_formats.h"
 
 inline constexpr int32_t kMaxImageSide = 3072;
@@ -20,7 +20,7 @@ struct ZVGImage {
     const VGImageFormat format;
     const int32_t width, height;  // pixels, 1 to kMaxImageSide
     const bool can_repeat;        // see can_repeat_texture
-    const VideoMemoryShare memory;
+    const TextureMemory memory;
     uint32_t texture = 0;
     bool has_pixels = false;  // false until the first upload; then there is nothing to draw
 

@@ -8,7 +8,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
-#include "base/video_memory.h"
+#include "base/texture_memory.h"
 #include "vg/vector_graphics.h"
 
 struct VGContext;
@@ -24,7 +24,7 @@ struct VGFbo {
     uint32_t framebuffer = 0;
     uint32_t texture = 0;
     uint32_t depth_stencil = 0;
-    const VideoMemoryShare memory;
+    const TextureMemory memory;
 };
 
 struct TargetList {
