@@ -35,7 +35,17 @@ HttpRequestRecord* q5_actorPoolFindHTTPListByObjAndURL(LoaderState& loaders, con
     return bare && (!found || bare->number < found->number) ? bare : found;
 }
 
-bool has_file(const HttpRequestRecord& request) { return get_file_size(request.local_path) >= 0; }
+// The answer is to what is sent, so no file that is there can stand for it.
+bool sends_data(const RequestKey& key)
+{
+    return key.kind == HttpRequestKind::send || key.kind == HttpRequestKind::send_and_load ||
+           key.method == SendMethod::post;
+}
+
+bool is_served_by_file(const RequestKey& key, std::string_view downloaded_path)
+{
+    return !sends_data(key) && get_file_size(downloaded_path) >= 0;
+}
 
 HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
 {
@@ -46,7 +56,8 @@ HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
         const String& folder = player_of(engine).player->temporary_folder;
         request->local_path = q5_actorPoolMakeTempFileName(folder, key.url);
         // Only movies are taken from the files of earlier starts.
-        const bool is_there = key.kind == HttpRequestKind::movie && has_file(*request);
+        const bool is_there =
+            key.kind == HttpRequestKind::movie && is_served_by_file(key, request->local_path);
         if (is_there) request->state = RequestState::file_ready;
     } else {
         request->local_path = q5_vgFileUrl2FilePath(key.url);
@@ -81,7 +92,7 @@ Shared<HttpRequestRecord> open_request(ScriptEngine& engine, RequestKey key)
     if (!request) {
         request = &new_httpList(engine, std::move(key));
     } else if (request->state == RequestState::file_ready && is_http_url(key.url) &&
-               !has_file(*request)) {
+               !is_served_by_file(key, request->local_path)) {
         request->state = RequestState::to_be_sent;
     }
     if (request->key.object) requester_of(engine, *request->key.object).latest = request;

@@ -1,5 +1,5 @@
 // Every load of an address has a request record. It outlives a download, so that the next load of
-// the address is served from the file that is there.
+// the address is served from the file that is there, unless the load sends data.
 //
 // A download may end inside the call that sends it, and its end may delete the record. So whoever
 // loads enters what waits first, sends last, and does not look at the record again.

@@ -70,6 +70,9 @@ TEST(DataLoading, ObjectsHearOnceOfEachLoad)
         {"x.load('http://h/x');", "200 true,true,<b/>", 1},
         {"v.sendAndLoad('x.xml', x, 'get');", "200 true,true,<a/>"},
         {"x.sendAndLoad('x.xml', watch({}));", "200 true,false,undefined"},
+        {"v.sendAndLoad('http://h/v', v);", "200 true,true,2", 1},
+        {"v.sendAndLoad('http://h/v', v); v.sendAndLoad('http://h/v', v);",
+         "200 true,true,2 200 true,true,2", 2},
         {"XML.prototype.onData = say; x.load('x.xml');", "200 true,true,<a/>"},
         {"x.onData = say; x.load('x.xml');", "200 <a/>"},
         {"LoadVars.prototype.onData = say; v.load('v.txt'); v.load('none');",
@@ -78,6 +81,9 @@ TEST(DataLoading, ObjectsHearOnceOfEachLoad)
         {"_root.loadVariables('none');", ""},
         {"_root.loadVariables('http://h/none');", "1", 1},
         {"_root.loadVariables('http://h/v');", "2", 1},
+        {"_root.loadVariables('http://h/v');", "2"},
+        {"_root.loadVariables('http://h/v', 'POST');", "2", 1},
+        {"_root.loadVariables('http://h/v', 'POST');", "2", 1},
     };
     for (const auto& load : loads) {
         player.requests.clear();
