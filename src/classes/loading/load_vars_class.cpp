@@ -8,7 +8,6 @@
 #include "classes/transfers/lazy_loads.h"
 #include "classes/transfers/load_reports.h"
 #include "classes/transfers/loaded_variables.h"
-#include "classes/xml/xml_objects.h"
 #include "script/lookup/member_access.h"
 #include "script/objects/array_access.h"
 #include "script/objects/variables.h"
@@ -169,8 +168,7 @@ void q5_scriptLoadVarsLoadEnded(ScriptEngine& engine, ScriptObject& object, std:
     } else if (on_data.is_function()) {
         queue_report(engine, object, on_data, std::string_view(*text));
     } else if (object.type == ObjectType::xml) {
-        const bool is_parsed = vis_xml_parseXML(engine, object, *text, uint32_t(bytes.size()));
-        if (is_parsed) set_member(object, load_names::loaded, true);
+        read_loaded_document(engine, object, *text, bytes.size());
     } else {
         const bool is_read = fits_in_memory([&] { q5_parseLoadedString(engine, object, bytes); });
         if (is_read) set_member(object, load_names::loaded, true);

@@ -17,3 +17,7 @@ ScriptValue load_xml(const MethodCall& call);
 void send_and_load_xml(const MethodCall& call);
 ScriptValue get_xml_bytes_loaded(const MethodCall& call);
 ScriptValue get_xml_bytes_total(const MethodCall& call);
+
+// Makes a loaded text the content of an XML object, and ends its load with onLoad.
+void read_loaded_document(ScriptEngine& engine, ScriptObject& target, std::string_view text,
+                          size_t loaded_length);

@@ -8,6 +8,7 @@
 #include "classes/transfers/loaded_variables.h"
 #include "classes/xml/xml_objects.h"
 #include "script/lookup/member_access.h"
+#include "script/objects/variables.h"
 
 namespace {
 
@@ -48,6 +49,18 @@ ScriptValue get_xml_bytes_total(const MethodCall& call)
     return byte_count(call, &ByteCounts::total);
 }
 
+// A document that is not yet loaded reports the end of its parse itself.
+void read_loaded_document(ScriptEngine& engine, ScriptObject& target, std::string_view text,
+                          size_t loaded_length)
+{
+    set_member(target, load_names::loaded, false);
+    bool is_parsed = false;
+    const bool fits = fits_in_memory(
+        [&] { is_parsed = vis_xml_parseXML(engine, target, text, uint32_t(loaded_length)); });
+    if (is_parsed) return;
+    queue_report(engine, target, get_member(target, load_names::on_load), fits);
+}
+
 void q5_scriptXMLLoadEnded(ScriptEngine& engine, ScriptObject& object, std::string_view bytes,
                            uint32_t http_status)
 {
@@ -58,10 +71,5 @@ void q5_scriptXMLLoadEnded(ScriptEngine& engine, ScriptObject& object, std::stri
     const ScriptValue on_data = get_member(object, load_names::on_data);
     if (on_data.is_function())
         return queue_report(engine, object, on_data, std::string_view(*text));
-
-    // A document reports the end of its parse itself.
-    bool is_parsed = false;
-    const bool fits = fits_in_memory(
-        [&] { is_parsed = vis_xml_parseXML(engine, object, *text, uint32_t(bytes.size())); });
-    if (!is_parsed) queue_report(engine, object, get_member(object, load_names::on_load), fits);
+    read_loaded_document(engine, object, *text, bytes.size());
 }

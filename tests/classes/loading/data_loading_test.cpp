@@ -69,6 +69,7 @@ TEST(DataLoading, ObjectsHearOnceOfEachLoad)
         {"x.load('http://h/x');", "200 true,true,<b/>", 1},
         {"x.load('http://h/x');", "200 true,true,<b/>", 1},
         {"v.sendAndLoad('x.xml', x, 'get');", "200 true,true,<a/>"},
+        {"v.sendAndLoad('x.xml', watch(new XML()));", "200 true,true,<a/>"},
         {"x.sendAndLoad('x.xml', watch({}));", "200 true,false,undefined"},
         {"v.sendAndLoad('http://h/v', v);", "200 true,true,2", 1},
         {"v.sendAndLoad('http://h/v', v); v.sendAndLoad('http://h/v', v);",
