@@ -1,5 +1,5 @@
-// The methods by which XML objects load and send, and the end of their loads. Only handlers that
-// the object has itself count.
+// The methods by which XML objects load and send, and the end of their loads. Only onLoad may
+// be inherited; the other handlers count when the object has them itself.
 
 #include "classes/loading/loading_classes.h"
 #include "classes/transfers/fits_in_memory.h"
@@ -58,18 +58,23 @@ void read_loaded_document(ScriptEngine& engine, ScriptObject& target, std::strin
     const bool fits = fits_in_memory(
         [&] { is_parsed = vis_xml_parseXML(engine, target, text, uint32_t(loaded_length)); });
     if (is_parsed) return;
-    queue_report(engine, target, get_member(target, load_names::on_load), fits);
+    queue_report(engine, target, get_member_inherit(engine, target, load_names::on_load), fits);
 }
 
 void q5_scriptXMLLoadEnded(ScriptEngine& engine, ScriptObject& object, std::string_view bytes,
                            uint32_t http_status)
 {
-    queue_report(engine, object, get_member(object, load_names::on_http_status), http_status);
-    const auto text = bytes.empty() ? std::nullopt : text_of_loaded_bytes(engine, bytes);
-    if (!text) return queue_report(engine, object, get_member(object, load_names::on_load), false);
-
     const ScriptValue on_data = get_member(object, load_names::on_data);
-    if (on_data.is_function())
-        return queue_report(engine, object, on_data, std::string_view(*text));
-    read_loaded_document(engine, object, *text, bytes.size());
+    queue_report(engine, object, get_member(object, load_names::on_http_status), http_status);
+
+    const auto text = bytes.empty() ? std::nullopt : text_of_loaded_bytes(engine, bytes);
+    if (!text) {
+        queue_report(engine, object, on_data, ScriptValue());
+        queue_report(engine, object, get_member_inherit(engine, object, load_names::on_load),
+                     false);
+    } else if (on_data.is_function()) {
+        queue_report(engine, object, on_data, std::string_view(*text));
+    } else {
+        read_loaded_document(engine, object, *text, bytes.size());
+    }
 }
