@@ -4,12 +4,14 @@
 
 #include "base/byte_strings.h"
 #include "base/utf8.h"
+#include "kernel/streams/file_stream.h"
 
 namespace {
 
 constexpr std::string_view kSeparators = "/\\";
 constexpr std::string_view kHttp = "http://", kHttps = "https://", kFile = "file://";
 constexpr size_t kNone = std::string_view::npos;
+constexpr char kDigits[] = "0123456789abcdef";
 
 bool is_letter(char byte) { return folded(byte) >= 'a' && folded(byte) <= 'z'; }
 
@@ -45,8 +47,7 @@ bool is_safe_in_url(char byte)
 
 void append_escape(String& target, char byte)
 {
-    constexpr char digits[] = "0123456789abcdef";
-    target += {'%', digits[uint8_t(byte) >> 4], digits[byte & 15]};
+    target += {'%', kDigits[uint8_t(byte) >> 4], kDigits[byte & 15]};
 }
 
 // The host gets the name in UTF-16. What is no proper UTF-8 would come back as other bytes, and the
@@ -78,6 +79,25 @@ String without_dot_components(std::string_view path)
         path.remove_prefix(step.size());
     }
     return kept.empty() ? "/" : kept;
+}
+
+// The system is asked: it knows what is too long, and where a file or a folder is in the way.
+bool can_be_stored(const String& path)
+{
+    constexpr size_t longest_path = 4095;
+    if (path.size() > longest_path) return false;
+    if (get_file_size(path) >= 0) return true;
+    return q5a_fioOpen(path, FileMode::write) && q5a_fioDelete(path);
+}
+
+// FNV-1a, in hexadecimal digits: files of earlier starts have to be found again.
+String short_name_of(std::string_view url)
+{
+    uint64_t hash = 0xCBF29CE484222325;
+    for (const char byte : url) hash = (hash ^ uint8_t(byte)) * 0x100000001B3;
+    String name;
+    for (int shift = 60; shift >= 0; shift -= 4) name += kDigits[(hash >> shift) & 15];
+    return name;
 }
 
 }  // namespace
@@ -130,7 +150,9 @@ String q5_actorPoolMakeTempFileName(std::string_view folder, std::string_view ur
     const std::string_view host = rest.substr(0, rest.find_first_of(":/"));
     const size_t path = rest.find('/');
     const String name = String("/").append(host).append(path == kNone ? "/" : rest.substr(path));
-    return String(folder).append(without_dot_components(with_stray_bytes_escaped(name)));
+    const String file =
+        String(folder).append(without_dot_components(with_stray_bytes_escaped(name)));
+    return can_be_stored(file) ? file : String(folder).append("/").append(short_name_of(url));
 }
 
 String q5_stringLRTrim(std::string_view text)

@@ -25,7 +25,9 @@ String q5_vgConcatUrlString(std::string_view base, std::string_view url, bool fr
 // Escapes what an address may not hold, the per cent sign too.
 String q5_vgUrlEncode(std::string_view text);
 
-// The file for the download of an http address. It never lies outside the folder.
+// The file for the download of an http address. It never lies outside the folder. It is named after
+// the address or, where no such file can be made, after a hash of it: "/items" and "/items/5"
+// cannot both have their names.
 String q5_actorPoolMakeTempFileName(std::string_view folder, std::string_view url);
 
 // Without the blanks and line breaks at both ends.

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
+#include "support/temporary_folder.h"
+
 namespace {
 
 TEST(Urls, AddressesAreReadFromTheMovie)
@@ -32,21 +36,51 @@ TEST(Urls, AddressesAreReadFromTheMovie)
 
 TEST(Urls, DownloadsStayInTheirFolder)
 {
+    const WorkingFolder folder;
     const struct {
         const char *url, *file;
     } cases[] = {
         {"http://h:8080/dir/f.swf?x=1", "d/h/dir/f.swf?x=1"},
-        {"http://h", "d/h/"},
-        {"http://", "d//"},
         {"https://h/f", "d//h/f"},
         {"http://../../f", "d/f"},
-        {"http://../..", "d/"},
         {"http://h/a\\..\\./b//...?/../c", "d/h/a/b//...?/c"},
         {"http://h/..\xFF/\xE0\x80\xAE", "d/h/..%ff/%e0%80%ae"},
         {"http://h/?\xBC\xAD=\uC11C\U0001F600", "d/h/?%bc%ad=\uC11C\U0001F600"},
         {"http://h/\xED\xA0\xBD\xED\xB8\x80", "d/h/%ed%a0%bd%ed%b8%80"},
     };
     for (const auto& c : cases) EXPECT_EQ(q5_actorPoolMakeTempFileName("d", c.url), c.file);
+}
+
+TEST(Urls, EveryAddressHasAFileOfItsOwn)
+{
+    const WorkingFolder folder;
+    std::string query, path;
+    while (query.size() < 250) query += "%ea%b0%80";
+    while (path.size() < 5000) path += "/folder";
+    const std::string urls[] = {
+        "http://h/items",
+        "http://h/items/5",
+        "http://h/items/5/a",
+        "http://h/users/5",
+        "http://h/users",
+        "http://h/api/",
+        "http://h/api",
+        "http://h?q=" + query,
+        "http://h" + path,
+        "http://h",
+        "http://",
+        "http://../..",
+    };
+    for (const std::string& url : urls) {
+        const String file = q5_actorPoolMakeTempFileName("d", url);
+        std::filesystem::create_directories(std::filesystem::path(file).parent_path());
+        std::ofstream(file.c_str()) << url;
+    }
+    for (const std::string& url : urls) {
+        std::string content;
+        std::getline(std::ifstream(q5_actorPoolMakeTempFileName("d", url).c_str()), content);
+        EXPECT_EQ(content, url);
+    }
 }
 
 }  // namespace
