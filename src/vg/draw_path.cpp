@@ -182,14 +182,6 @@ void fill(VGContext& context, const ZVGPath& path, const Mask& mask)
 
 // ---- Lines
 
-// Small outlines that a picture is set for are stroked with lines of GL, however wide.
-bool is_outline_of_picture(VGContext& context, const ZVGPath& path, uint32_t paint_modes)
-{
-    constexpr size_t largest = 6;
-    return paint_modes == VG_STROKE_PATH && path.outline().vertices.size() <= largest &&
-           has_pattern(current_paint(context, VG_FILL_PATH));
-}
-
 void draw_thin_line(VGContext& context, const ZVGPath& path, const Mask& mask)
 {
     const Outline& outline = path.outline();
@@ -198,9 +190,8 @@ void draw_thin_line(VGContext& context, const ZVGPath& path, const Mask& mask)
     Cover cover;
     if (!prepare_cover(context, area, cover)) return;
 
-    const float width = std::max(context.line.width, 1.0f);
-    const PaintedBox painted = {outline.box, width / 2 - 0.25};
-    glLineWidth(width);
+    const PaintedBox painted = {outline.box, 0.25};
+    glLineWidth(1);
     if (cover.positions.empty()) {
         const VertexArrays arrays = arrays_for(cover, vertices);
         in_each_scissor_rect(context, painted, [&] { zvgDrawVertices(outline, GL_LINE_STRIP); });
@@ -284,7 +275,7 @@ void ovgDrawPath(VGHandle handle, uint32_t paint_modes)
         const ModelviewScope modelview(context, placed);
         if (paint_modes & VG_FILL_PATH) fill(context, *path, mask);
         if (!(paint_modes & VG_STROKE_PATH) || !(context.line.width > 0)) return;
-        if (context.line.width <= 1 || is_outline_of_picture(context, *path, paint_modes)) {
+        if (context.line.width <= 1) {
             draw_thin_line(context, *path, mask);
         } else {
             draw_wide_line(context, *path, mask);

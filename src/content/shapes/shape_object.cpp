@@ -38,7 +38,6 @@ ShapeObject copy_shape(const ShapeObject& shape)
         SubShape& to = copy.sub_shapes[i];
         to.fill_paths = from.fill_paths;
         to.stroke_paths = from.stroke_paths;
-        to.strokes_as_fills = from.strokes_as_fills;
         to.styles.reserve(from.styles.size());
         for (const StyleRecord& style : from.styles) add_style(to, style.look);
     }

@@ -13,7 +13,6 @@ struct SubShape {
     Vector<StyleRecord> styles;
     ShapeManager fill_paths;
     ShapeManager stroke_paths;
-    bool strokes_as_fills = false;  // draws the lines as areas under the non-zero rule
 };
 
 struct ShapeObject : Character {

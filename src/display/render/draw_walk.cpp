@@ -54,17 +54,6 @@ bool q5_actorPoolDrawVGShapes(const SubShape& sub_shape, const ShapeManager& pat
     return error == VG_NO_ERROR;
 }
 
-bool draw_strokes(const SubShape& sub_shape, VGHandle one_paint)
-{
-    const ShapeManager& paths = sub_shape.stroke_paths;
-    if (!sub_shape.strokes_as_fills)
-        return q5_actorPoolDrawVGShapes(sub_shape, paths, VG_STROKE_PATH, one_paint);
-    ovgSeti(VG_FILL_RULE, VG_NON_ZERO);
-    const bool is_drawn = q5_actorPoolDrawVGShapes(sub_shape, paths, VG_FILL_PATH, one_paint);
-    ovgSeti(VG_FILL_RULE, VG_EVEN_ODD);
-    return is_drawn;
-}
-
 // ---- The tree
 
 bool is_transparent(const vcolor_transform& colour)
@@ -263,7 +252,8 @@ bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const ShapeObject& sha
     load_surface_matrix(renderer, VG_MATRIX_PATH_USER_TO_SURFACE, world_matrix);
     for (const SubShape& sub_shape : shape.sub_shapes) {
         if (!q5_actorPoolDrawVGShapes(sub_shape, sub_shape.fill_paths, VG_FILL_PATH, one_paint) ||
-            !draw_strokes(sub_shape, one_paint)) {
+            !q5_actorPoolDrawVGShapes(sub_shape, sub_shape.stroke_paths, VG_STROKE_PATH,
+                                      one_paint)) {
             return false;
         }
     }
