@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr Pixel kGrey = {127, 127, 127, 255};
 constexpr char kSquare[] = "M 10 10 L 90 10 L 90 90 L 10 90 Z";
 constexpr char kFrame[] = "M 10 10 L 90 10 L 90 90 L 10 90 Z M 30 30 L 70 30 L 70 70 L 30 70 Z";
 constexpr char kStar[] = "M 50 5 L 80 95 L 5 40 L 95 40 L 20 95 Z";
@@ -121,6 +122,26 @@ TEST(Line, OfOnePixelIsNeverScaled)
 
     canvas.stroke(canvas.path("M 1 2 L 9 2"), canvas.color(0x000000FF), 2);
     EXPECT_TRUE(is_near(canvas.at(50, 11), kBlack) && is_near(canvas.at(50, 29), kBlack));
+}
+
+// The line crosses each column of pixels in a single one.
+TEST(Line, IsNeverThinnerThanAPixel)
+{
+    const VectorCanvas canvas;
+    canvas.place(10, 10, 0.1f, 0.05f);
+    const VGHandle path = canvas.path("M 0 0 L 400 500 L 800 0");
+    for (const float width : {1.0f, 2.0f, 8.0f}) {
+        for (const auto& [colour, painted] :
+             {std::pair{0x000000FFu, kBlack}, {0x00000080u, kGrey}}) {
+            ovgClear(0, 0, 100, 100);
+            canvas.stroke(path, canvas.color(colour), width);
+            for (int32_t x = 12; x < 88; ++x) {
+                int32_t rows = 0;
+                for (int32_t y = 0; y < 50; ++y) rows += is_near(canvas.at(x, y), painted);
+                EXPECT_EQ(rows, 1) << "column " << x << ", width " << width << painted;
+            }
+        }
+    }
 }
 
 TEST(Line, MayHaveAnotherPaintThanTheInside)

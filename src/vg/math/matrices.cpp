@@ -61,6 +61,12 @@ bool zvgInvertMatrix(const ZVGMatrix3x3& matrix, ZVGMatrix3x3& inverse)
     return true;
 }
 
+double smallest_scale(const ZVGMatrix3x3& matrix)
+{
+    const double a = matrix[0], b = matrix[1], c = matrix[3], d = matrix[4];
+    return std::abs(std::hypot(a + d, c - b) - std::hypot(a - d, c + b)) / 2;
+}
+
 ZVGIntVector2 transform_point(const FixedMatrix& matrix, ZVGIntVector2 point)
 {
     const auto component = [point](int32_t a, int32_t b, int32_t c) {

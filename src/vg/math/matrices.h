@@ -36,6 +36,9 @@ FixedMatrix zvgMatrixToFixed(const ZVGMatrix3x3& matrix);
 // False, with `inverse` untouched, for a matrix that has none.
 bool zvgInvertMatrix(const ZVGMatrix3x3& matrix, ZVGMatrix3x3& inverse);
 
+// How long a unit becomes in the direction that the matrix shortens most. 0 without an inverse.
+double smallest_scale(const ZVGMatrix3x3& matrix);
+
 // Where the matrix puts a point; far away it stops at the end of the range.
 ZVGIntVector2 transform_point(const FixedMatrix& matrix, ZVGIntVector2 point);
 
