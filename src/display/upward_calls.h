@@ -36,9 +36,6 @@ void set_bound_text(ActorPool& pool, Actor& field, std::string_view variable_nam
                     std::optional<std::string_view> text);
 void unbind_text(ActorPool& pool, Actor& field, std::string_view variable_name);
 
-// A script has scrolled the field: onScroller for the field and its listeners.
-void tell_scripts_of_scroll(ActorPool& pool, Actor& field);
-
 // What the global View says; `otherwise` stands in for what it lacks.
 EyePosition eye_position(const ActorPool& pool, EyePosition otherwise);
 

@@ -87,10 +87,6 @@ struct ClassRow {
     bool (*is_at_work)(ScriptEngine& engine, const ScriptObject& object) = nullptr;
     Vector<ScriptObject*> (*found_through)(const ScriptObject& object) = nullptr;
 
-    // The values that the native data holds, and nobody else through it. What is not told here
-    // counts as held from outside, so that a ring through it is never freed.
-    std::span<const ScriptValue> (*held_values)(const ScriptObject& object) = nullptr;
-
     // Runs before the object ends, for native data that needs more than its destructor. Must not
     // throw. When the engine itself ends, only the display list and the 3D engine are still there.
     void (*release)(ScriptEngine& engine, ScriptObject& object) = nullptr;

@@ -77,15 +77,14 @@ namespace {
 // Listeners end with this, and leave the heap: so the loaders are collected first.
 void q5_scriptMovieClipLoaderRemoveListeners(ScriptHeap& heap)
 {
-    using Listeners = Shared<Vector<ScriptValue>>;
-    Vector<Listeners> lists;
+    Vector<Shared<ListenerList>> lists;
     for (MemberOwner* owner = heap.first; owner; owner = owner->next) {
         if (owner->tag != ScriptValueTag::object) continue;
         auto& object = static_cast<ScriptObject&>(*owner);
-        const Listeners* const list = native_data<Listeners>(object);
+        const auto* const list = native_data<Shared<ListenerList>>(object);
         if (list && object.type == ObjectType::movie_clip_loader) lists.push_back(*list);
     }
-    for (const Listeners& list : lists) list->clear();
+    for (const Shared<ListenerList>& list : lists) list->clear();
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
+#include "script/events/listeners.h"
 #include "script/values/value.h"
 
 struct Actor;
@@ -59,10 +60,8 @@ ScriptObject* root_object(ScriptEngine& engine);  // of the main movie; null whi
 
 // ---- What the input, timers and built-in classes keep with the engine
 
-enum class ListenerKind { key = 0, mouse = 1, stage = 2, selection = 3, ime = 4 };
-
 struct EngineServices {
-    std::array<Vector<ScriptValue>, 5> listeners;  // by ListenerKind, in the order of addListener
+    std::array<ListenerList, 5> listeners;  // by ListenerKind
     Shared<ScriptTimerList> timers;
     Shared<LazyLoadList> deferred_loads;
     Shared<ExternalInterfaceCallbacks> host_callbacks;
@@ -78,7 +77,7 @@ struct EngineServices {
 EngineServices& services_of(ScriptEngine& engine);
 RandomState& random_state_of(ScriptEngine& engine);
 
-inline Vector<ScriptValue>& listeners_of(ScriptEngine& engine, ListenerKind kind)
+inline ListenerList& listeners_of(ScriptEngine& engine, ListenerKind kind)
 {
     return services_of(engine).listeners[size_t(kind)];
 }

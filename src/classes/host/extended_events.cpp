@@ -13,7 +13,7 @@
 
 namespace {
 
-using Listeners = Shared<Vector<ScriptValue>>;
+using Listeners = Shared<ListenerList>;
 
 const ScriptName kExtendedEvents = ScriptName::constant("ExtendedEvents");
 const ScriptName kLastEvent = ScriptName::constant("__LastExtendedEvent__");
@@ -27,31 +27,23 @@ std::optional<ScriptValue> make_channel(ScriptEngine& engine, ScriptObject& chan
 {
     if (find_variable_in_object(engine, &channels, name)) return std::nullopt;
     const ScriptValue channel = make_new_script_object(engine, ObjectType::extended_event_channel);
-    channel.object()->native = make_shared_value<Vector<ScriptValue>>();
+    channel.object()->native = make_shared_value<ListenerList>();
     set_member(channels, name, channel);
     return channel;
-}
-
-std::span<const ScriptValue> listeners_of_channel(const ScriptObject& channel)
-{
-    const Listeners* const listeners = std::get_if<Listeners>(&channel.native);
-    return listeners ? **listeners : std::span<const ScriptValue>();
 }
 
 // Who is added twice hears each event twice.
 void add_listener(const MethodCall& call)
 {
     const Listeners* const listeners = native_data<Listeners>(call.object());
-    if (listeners && call.arguments[0].is_object()) (*listeners)->push_back(call.arguments[0]);
+    if (listeners && call.arguments[0].is_object()) (*listeners)->add(*call.arguments[0].object());
 }
 
 void remove_listener(const MethodCall& call)
 {
     const Listeners* const listeners = native_data<Listeners>(call.object());
-    if (!listeners) return;
-    const auto found =
-        std::ranges::find(**listeners, call.arguments[0].object(), &ScriptValue::object);
-    if (found != (*listeners)->end()) (*listeners)->erase(found);
+    const ScriptObject* const listener = call.arguments[0].object();
+    if (listeners && listener) (*listeners)->remove(*listener);
 }
 
 constexpr ClassMethod kChannelMethods[] = {
@@ -71,18 +63,19 @@ ScriptValue holder_at(ScriptEngine& engine, std::string_view target)
                                                                       : found;
 }
 
-std::span<const ScriptValue> listeners_named(const ScriptObject& holder, const ScriptName& name)
+// None when there is no such channel.
+Listeners listeners_named(const ScriptObject& holder, const ScriptName& name)
 {
     const ScriptObject* const channels = get_member(holder, kExtendedEvents).object();
-    const ScriptObject* const channel = channels ? get_member(*channels, name).object() : nullptr;
-    return channel ? listeners_of_channel(*channel) : std::span<const ScriptValue>();
+    ScriptObject* const channel = channels ? get_member(*channels, name).object() : nullptr;
+    const Listeners* const listeners = channel ? native_data<Listeners>(*channel) : nullptr;
+    return listeners ? *listeners : Listeners();
 }
 
-bool is_handled(ScriptEngine& engine, std::span<const ScriptValue> listeners,
-                const ScriptName& handler)
+bool wants_updates(ScriptEngine& engine, ListenerList& listeners)
 {
-    return std::ranges::any_of(listeners, [&](const ScriptValue& listener) {
-        return get_member_inherit(engine, *listener.object(), handler).is_function();
+    return std::ranges::any_of(listeners.still_listening(), [&](const Listener& listener) {
+        return get_member_inherit(engine, *listener.object.object(), kOnUpdate).is_function();
     });
 }
 
@@ -97,23 +90,21 @@ ScriptValue argument_of(ScriptEngine& engine, std::string_view text, char separa
 bool send_event(ScriptEngine& engine, ScriptObject& holder, std::string_view name,
                 std::span<const ScriptValue> arguments)
 {
-    const std::span listeners = listeners_named(holder, name);
-    const bool is_heard = is_handled(engine, listeners, kOnEvent);
-    q5_eventProcess_Util_CallMethod(engine, listeners, kOnEvent, arguments);
-    if (is_handled(engine, listeners, kOnUpdate)) set_member(holder, kLastEvent, name);
-    return is_heard;
+    const Listeners listeners = listeners_named(holder, name);
+    if (!listeners) return false;
+    if (wants_updates(engine, *listeners)) set_member(holder, kLastEvent, name);
+    return q5_eventProcess_Util_CallMethod(engine, *listeners, kOnEvent, arguments);
 }
 
 bool send_update(ScriptEngine& engine, ScriptObject& holder, std::span<const ScriptValue> values)
 {
     const ScriptValue name = get_member(holder, kLastEvent);
     if (!name.is_string()) return false;
+    const Listeners listeners = listeners_named(holder, name.string());
+    if (!listeners) return false;
     const ScriptValue array = make_array(engine);
     for (const ScriptValue& value : values) append_element(*array.object(), value);
-
-    const std::span listeners = listeners_named(holder, name.string());
-    q5_eventProcess_Util_CallMethod(engine, listeners, kOnUpdate, std::span(&array, 1));
-    return is_handled(engine, listeners, kOnUpdate);
+    return q5_eventProcess_Util_CallMethod(engine, *listeners, kOnUpdate, std::span(&array, 1));
 }
 
 }  // namespace
@@ -126,7 +117,6 @@ const ClassRow extended_events_row = {
 const ClassRow extended_event_channel_row = {
     .type = ObjectType::extended_event_channel,
     .methods = kChannelMethods,
-    .held_values = listeners_of_channel,
 };
 
 bool q5_scriptSendExtendedEvent(ScriptEngine& engine, std::span<const String> texts,

@@ -34,8 +34,8 @@ bool is_accessible(const MethodCall&) { return true; }
 ScriptValue get_listeners(ScriptEngine& engine, ScriptObject&)
 {
     ScriptValue array = make_array(engine);
-    for (const ScriptValue& listener : listeners_of(engine, ListenerKind::key)) {
-        append_element(*array.object(), listener);
+    for (const Listener& listener : listeners_of(engine, ListenerKind::key).still_listening()) {
+        append_element(*array.object(), listener.object);
     }
     return array;
 }

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "classes/method_arguments.h"
-#include "script/events/listeners.h"
+#include "script/script_engine.h"
 
 template <ListenerKind kind>
 void add_listener(const MethodCall& call)

@@ -16,7 +16,7 @@
 
 namespace {
 
-using Listeners = Shared<Vector<ScriptValue>>;
+using Listeners = Shared<ListenerList>;
 
 const ScriptName kBytesLoaded = ScriptName::constant("bytesLoaded");
 const ScriptName kBytesTotal = ScriptName::constant("bytesTotal");
@@ -28,33 +28,23 @@ const ScriptName kOnLoadError = ScriptName::constant("onLoadError");
 
 ConstructResult construct(ScriptEngine&, ScriptObject& loader, std::span<const ScriptValue>)
 {
-    if (!native_data<Listeners>(loader)) loader.native = make_shared_value<Vector<ScriptValue>>();
+    if (!native_data<Listeners>(loader)) loader.native = make_shared_value<ListenerList>();
     return ConstructResult::done;
-}
-
-std::span<const ScriptValue> listeners_of_loader(const ScriptObject& loader)
-{
-    const Listeners* const listeners = std::get_if<Listeners>(&loader.native);
-    return listeners ? **listeners : std::span<const ScriptValue>();
 }
 
 ScriptValue add_listener(const MethodCall& call)
 {
     const Listeners* const listeners = native_data<Listeners>(call.object());
     if (!listeners || !call.arguments[0].is_object()) return false;
-    (*listeners)->push_back(call.arguments[0]);
+    (*listeners)->add(*call.arguments[0].object());
     return true;
 }
 
 ScriptValue remove_listener(const MethodCall& call)
 {
     const Listeners* const listeners = native_data<Listeners>(call.object());
-    if (!listeners) return false;
-    const auto found =
-        std::ranges::find(**listeners, call.arguments[0].object(), &ScriptValue::object);
-    if (found == (*listeners)->end()) return false;
-    (*listeners)->erase(found);
-    return true;
+    const ScriptObject* const listener = call.arguments[0].object();
+    return listeners && listener && (*listeners)->remove(*listener);
 }
 
 // A number that names no clip is a level.
@@ -104,9 +94,12 @@ struct Handler {
 Handler get_movieclip_loader_handler(ScriptEngine& engine, ScriptObject& loader,
                                      const ScriptName& name)
 {
-    for (const ScriptValue& listener : listeners_of_loader(loader)) {
-        const ScriptValue function = get_member_inherit(engine, *listener.object(), name);
-        if (function.is_function()) return {*listener.object(), function};
+    if (const Listeners* const listeners = native_data<Listeners>(loader)) {
+        for (const Listener& listener : (*listeners)->still_listening()) {
+            ScriptObject& object = *listener.object.object();
+            const ScriptValue function = get_member_inherit(engine, object, name);
+            if (function.is_function()) return {object, function};
+        }
     }
     return {loader, get_member_inherit(engine, loader, name)};
 }
@@ -124,7 +117,6 @@ const ClassRow movie_clip_loader_row = {
     .construct = construct,
     .methods = kMethods,
     .is_at_work = is_loading,
-    .held_values = listeners_of_loader,
 };
 
 void q5_scriptMovieClipLoaderLoadStart(ScriptEngine& engine, ScriptObject& loader, Actor& clip)

@@ -35,20 +35,13 @@ void add_listener(const MethodCall& call, Actor& field)
 {
     if (!call.arguments[0].is_object()) return;
     if (!field.script_data) field.script_data = make_shared_value<ActorScriptData>();
-    field.script_data->listeners.push_back(call.arguments[0]);
+    field.script_data->listeners.add(*call.arguments[0].object());
 }
 
 ScriptValue remove_listener(const MethodCall& call, Actor& field)
 {
     if (!call.arguments[0].is_object()) return {};
-    if (!field.script_data) return false;
-    Vector<ScriptValue>& listeners = field.script_data->listeners;
-    const auto found = std::ranges::find_if(listeners, [&](const ScriptValue& listener) {
-        return listener.object() == call.arguments[0].object();
-    });
-    if (found == listeners.end()) return false;
-    listeners.erase(found);
-    return true;
+    return field.script_data && field.script_data->listeners.remove(*call.arguments[0].object());
 }
 
 // ---- Formats

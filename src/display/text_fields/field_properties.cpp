@@ -5,10 +5,10 @@
 
 #include "base/byte_strings.h"
 #include "base/numbers.h"
+#include "display/input/clip_events.h"
 #include "display/text_fields/field_life.h"
 #include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
-#include "display/upward_calls.h"
 #include "text/text_field_state.h"
 
 namespace {
@@ -196,7 +196,7 @@ void scroll_to(ActorPool& pool, Actor& field, int32_t& scroll, int32_t wanted)
 {
     if (std::exchange(scroll, wanted) == wanted) return;
     mark_changed(field, 0);
-    tell_scripts_of_scroll(pool, field);
+    q5_eventProcess_InternalEvent(*pool.vgi, field, ActorEventId::scroller);
 }
 
 void set_scroll(ActorPool& pool, Actor& field, const PropertyValue& value)

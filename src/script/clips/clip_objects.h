@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "display/upward_calls.h"
+#include "script/events/listeners.h"
 #include "script/values/value.h"
 
 struct Actor;
@@ -15,8 +16,8 @@ struct ScriptEngine;
 
 // What scripts keep with an actor beside its object. Few actors have any of it.
 struct ActorScriptData {
-    ScriptValue loader_object;      // asked for the last load into this clip
-    Vector<ScriptValue> listeners;  // of a text field
+    ScriptValue loader_object;  // asked for the last load into this clip
+    ListenerList listeners;     // of a text field
 };
 
 // Also for actors that have no script side, which changes nothing.

@@ -1,37 +1,12 @@
-// What text fields ask of scripts: the variables that they show, and their onScroller handlers.
+// What text fields ask of scripts: the variables that they show.
 
 #include "display/tree/actor_pool.h"
 #include "display/upward_calls.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/lookup/host_variables.h"
-#include "script/lookup/member_access.h"
 #include "script/objects/variables.h"
-#include "script/run/scheduler.h"
 #include "script/values/value_conversion.h"
-
-namespace {
-
-void queue_handler(ScriptEngine& engine, ScriptObject& owner, const ScriptName& name,
-                   const ScriptValue& field)
-{
-    const ScriptValue handler = get_member_inherit(engine, owner, name);
-    if (!handler.is_function()) return;
-    q5_insertFuncByteCode(engine, RunWhen::in_turn, ActionListKind::function, handler.function(),
-                          {}, current_clip(engine), std::span(&field, 1));
-}
-
-void q5_callTextFieldListenerMethod(ScriptEngine& engine, Actor& field, const ScriptName& name)
-{
-    const ScriptValue object = field.script_object;
-    queue_handler(engine, *field.script_object, name, object);
-    if (!field.script_data) return;
-    for (const ScriptValue& listener : field.script_data->listeners) {
-        queue_handler(engine, *listener.object(), name, object);
-    }
-}
-
-}  // namespace
 
 BoundText bound_text(ActorPool& pool, Actor& field, std::string_view variable_name)
 {
@@ -65,10 +40,4 @@ void unbind_text(ActorPool& pool, Actor& field, std::string_view variable_name)
     if (found.variable && found.variable->text_fields) {
         std::erase(*found.variable->text_fields, ActorRef(&field));
     }
-}
-
-void tell_scripts_of_scroll(ActorPool& pool, Actor& field)
-{
-    ScriptEngine* const engine = script_engine_of(pool);
-    if (engine && field.script_object) q5_callTextFieldListenerMethod(*engine, field, "onScroller");
 }

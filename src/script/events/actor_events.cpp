@@ -20,6 +20,12 @@ RunWhen turn_of(uint32_t event_flags)
     return RunWhen::in_turn;
 }
 
+// The handlers of such an event get the field as their argument.
+bool is_of_text_field(ClipEventId event)
+{
+    return event == ClipEventId::changed || event == ClipEventId::scroller;
+}
+
 const ScriptFunction* function_in(const vhash& members, const ScriptName& name)
 {
     const ScriptVariable* const member = vhash_get(members, name);
@@ -107,8 +113,9 @@ ActionListInfo* q5_eventProcess_Util_PushDynamicEvent(ScriptEngine& engine, Acto
     if (!has_handler(actor, flag)) return nullptr;
     ScriptFunction* const handler = find_handler(engine, actor, event);
     if (!handler) return nullptr;
+    const ScriptValue field = actor.script_object;
     return &q5_insertFuncByteCode(engine, turn_of(flag), ActionListKind::function, handler, {},
-                                  &actor);
+                                  &actor, std::span(&field, is_of_text_field(event) ? 1 : 0));
 }
 
 void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, ClipEventId event,
@@ -128,7 +135,7 @@ void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, ClipEven
     if (last && event == ClipEventId::unload) last->event_id = event;
 }
 
-void tell_listeners_of_field(ScriptEngine& engine, const Actor& field, ClipEventId event)
+void q5_callTextFieldListenerMethod(ScriptEngine& engine, const Actor& field, ClipEventId event)
 {
     if (!field.script_data) return;
     const ScriptValue arguments[] = {field.script_object};
@@ -158,9 +165,7 @@ void queue_event(ActorPool& pool, Actor& actor, ClipEventId event, ListenerMode 
     if (!actor.script_object) return;
     q5_eventProcess_Util_PushEvent(*engine, actor, event, mode, key);
     if (event == ClipEventId::construct) queue_class_constructor(*engine, actor);
-    if (event == ClipEventId::changed || event == ClipEventId::scroller) {
-        tell_listeners_of_field(*engine, actor, event);
-    }
+    if (is_of_text_field(event)) q5_callTextFieldListenerMethod(*engine, actor, event);
 }
 
 bool has_handler(const Actor& actor, uint32_t event_flags)

@@ -1,12 +1,14 @@
 #include "script/events/listeners.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
 #include "display/upward_calls.h"
 #include "script/lookup/member_access.h"
 #include "script/run/scheduler.h"
+#include "script/script_engine.h"
 #include "text/code_page.h"
 
 namespace {
@@ -42,33 +44,71 @@ ScriptValue object_or_null(const Actor* actor)
     return actor && actor->script_object ? ScriptValue(actor->script_object) : ScriptValue(nullptr);
 }
 
+bool still_listens(const Listener& listener)
+{
+    const ScriptObject& object = *listener.object.object();
+    const Actor* const actor = actor_of(object);
+    return object.type != ObjectType::removed_clip && !(actor && actor->removed);
+}
+
+auto entry_of(const ScriptObject& object, auto& listeners)
+{
+    return std::ranges::find_if(
+        listeners, [&](const Listener& listener) { return listener.object.object() == &object; });
+}
+
 }  // namespace
+
+// Nobody may ever tell this list anything, so it must not wait for that to let go of others.
+void ListenerList::add(ScriptObject& object)
+{
+    still_listening();
+    listeners_.push_back({.object = &object});
+}
+
+bool ListenerList::remove(const ScriptObject& object)
+{
+    const auto entry = entry_of(object, listeners_);
+    if (entry == listeners_.end()) return false;
+    listeners_.erase(entry);
+    return true;
+}
+
+bool ListenerList::has(const ScriptObject& object) const
+{
+    return entry_of(object, listeners_) != listeners_.end();
+}
+
+std::span<const Listener> ListenerList::still_listening()
+{
+    std::erase_if(listeners_, std::not_fn(still_listens));
+    return listeners_;
+}
+
+bool q5_eventProcess_Util_CallMethod(ScriptEngine& engine, ListenerList& listeners,
+                                     const ScriptName& method,
+                                     std::span<const ScriptValue> arguments)
+{
+    bool is_heard = false;
+    for (const Listener& listener : listeners.still_listening()) {
+        const ScriptValue function = get_member_inherit(engine, *listener.object.object(), method);
+        if (!function.is_function()) continue;
+        q5_insertFuncByteCode(engine, RunWhen::in_turn, ActionListKind::callback,
+                              function.function(), listener.object, {}, arguments);
+        is_heard = true;
+    }
+    return is_heard;
+}
 
 void q5_eventListenerAdd(ScriptEngine& engine, ScriptObject& object, ListenerKind kind)
 {
-    Vector<ScriptValue>& listeners = listeners_of(engine, kind);
-    if (std::ranges::find(listeners, &object, &ScriptValue::object) == listeners.end()) {
-        listeners.push_back(&object);
-    }
+    ListenerList& listeners = listeners_of(engine, kind);
+    if (!listeners.has(object)) listeners.add(object);
 }
 
 bool q5_eventListenerRemove(ScriptEngine& engine, const ScriptObject& object, ListenerKind kind)
 {
-    const auto is_it = [&](const ScriptValue& listener) { return listener.object() == &object; };
-    return std::erase_if(listeners_of(engine, kind), is_it) > 0;
-}
-
-void q5_eventProcess_Util_CallMethod(ScriptEngine& engine, std::span<const ScriptValue> listeners,
-                                     const ScriptName& method,
-                                     std::span<const ScriptValue> arguments)
-{
-    for (const ScriptValue& listener : listeners) {
-        if (!listener.is_object()) continue;
-        const ScriptValue function = get_member_inherit(engine, *listener.object(), method);
-        if (!function.is_function()) continue;
-        q5_insertFuncByteCode(engine, RunWhen::in_turn, ActionListKind::callback,
-                              function.function(), listener, {}, arguments);
-    }
+    return listeners_of(engine, kind).remove(object);
 }
 
 void tell_listeners(ActorPool& pool, const PlayerEvent& event)
@@ -86,17 +126,11 @@ void tell_listeners(ActorPool& pool, const PlayerEvent& event)
     }
 }
 
-// Unlike all other listeners these need a function of their own, and it runs on the current clip.
 void tell_focus_listeners(ActorPool& pool, const Actor* earlier, const Actor* now)
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return;
     const ScriptValue arguments[] = {object_or_null(earlier), object_or_null(now)};
-    for (const ScriptValue& listener : listeners_of(*engine, ListenerKind::selection)) {
-        const ScriptValue function =
-            get_member(*listener.object(), clip_event_row(ClipEventId::set_focus).handler);
-        if (!function.is_function()) continue;
-        q5_insertFuncByteCode(*engine, RunWhen::in_turn, ActionListKind::function,
-                              function.function(), {}, current_clip(*engine), arguments);
-    }
+    q5_eventProcess_Util_CallMethod(*engine, listeners_of(*engine, ListenerKind::selection),
+                                    clip_event_row(ClipEventId::set_focus).handler, arguments);
 }

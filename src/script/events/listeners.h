@@ -1,18 +1,52 @@
-// Objects that listen: to Key, Mouse, Stage, Selection and the IME, or to a text field. A list
-// holds each of them once, in the order in which they came.
+// Objects that listen: to Key, Mouse, Stage, Selection and the IME, to a text field, to a
+// MovieClipLoader, or to events of the host.
+//
+// A list holds them in the order in which they came. A clip, button or field listens only until it
+// is removed.
 
 #pragma once
 
 #include <span>
 
-#include "script/script_engine.h"
+#include "base/memory.h"
+#include "script/values/value.h"
+
+struct ScriptEngine;
+struct ScriptName;
+
+struct Listener {
+    ScriptValue object;
+};
+
+class ListenerList {
+public:
+    // Who is added twice hears all twice.
+    void add(ScriptObject& object);
+    // Takes out one entry of the object; false when there is none.
+    bool remove(const ScriptObject& object);
+    bool has(const ScriptObject& object) const;
+    void clear() { listeners_.clear(); }
+
+    // Also those that do not listen any more.
+    std::span<const Listener> all() const { return listeners_; }
+    // Lets go of those first.
+    std::span<const Listener> still_listening();
+
+private:
+    Vector<Listener> listeners_;
+};
+
+// Queues a call of the method, with the listener as `this`, on each listener that has or inherits
+// one. False when none has.
+bool q5_eventProcess_Util_CallMethod(ScriptEngine& engine, ListenerList& listeners,
+                                     const ScriptName& method,
+                                     std::span<const ScriptValue> arguments = {});
+
+// ---- The lists of the engine, which hold each object once
+
+enum class ListenerKind { key = 0, mouse = 1, stage = 2, selection = 3, ime = 4 };
 
 void q5_eventListenerAdd(ScriptEngine& engine, ScriptObject& object, ListenerKind kind);
 
 // False when the object was not listening.
 bool q5_eventListenerRemove(ScriptEngine& engine, const ScriptObject& object, ListenerKind kind);
-
-// Queues a call of the method on each listener that has or inherits one.
-void q5_eventProcess_Util_CallMethod(ScriptEngine& engine, std::span<const ScriptValue> listeners,
-                                     const ScriptName& method,
-                                     std::span<const ScriptValue> arguments = {});

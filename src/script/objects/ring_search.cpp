@@ -29,7 +29,7 @@ void visit_table(const vhash& table, Visit& visit)
 
 // Each object and function that the owner holds, once for each reference.
 template <class Visit>
-void visit_held(const ScriptEngine& engine, const MemberOwner& owner, Visit& visit)
+void visit_held(const MemberOwner& owner, Visit& visit)
 {
     visit_table(owner.members, visit);
     for (const AccessorProperty& accessor : owner.accessors) {
@@ -45,9 +45,9 @@ void visit_held(const ScriptEngine& engine, const MemberOwner& owner, Visit& vis
     const auto& object = static_cast<const ScriptObject&>(owner);
     visit_value(object.constructor, visit);
     visit_value(object.real_this, visit);
-    const ClassRow* const row = engine.classes.find(object.type);
-    if (!row || !row->held_values) return;
-    for (const ScriptValue& value : row->held_values(object)) visit_value(value, visit);
+    const auto* const listeners = std::get_if<Shared<ListenerList>>(&object.native);
+    if (!listeners) return;
+    for (const Listener& listener : (*listeners)->all()) visit_value(listener.object, visit);
 }
 
 bool is_at_work(ScriptEngine& engine, const MemberOwner& owner)
@@ -132,7 +132,7 @@ private:
     {
         auto take_one = [](MemberOwner& held) { --held.outer_references; };
         for (MemberOwner* owner = engine_.heap.first; owner; owner = owner->next) {
-            visit_held(engine_, *owner, take_one);
+            visit_held(*owner, take_one);
             if (ClosureScope* const scope = scope_of(*owner)) --scope->outer_references;
         }
         for (const ClosureScope* const scope : scopes_) {
@@ -166,7 +166,7 @@ private:
         while (!open_.empty()) {
             MemberOwner& owner = *open_.back();
             open_.pop_back();
-            visit_held(engine_, owner, reach);
+            visit_held(owner, reach);
             visit_found_through(engine_, owner, reach);
             reach_scope(scope_of(owner));
         }
@@ -186,7 +186,7 @@ private:
             kept.scopes.push_back(Shared<ClosureScope>::of(scope));
         };
         for (const ScriptValue& value : lost) {
-            visit_held(engine_, *value.member_owner(), keep);
+            visit_held(*value.member_owner(), keep);
             keep_scope(scope_of(*value.member_owner()));
         }
         for (const ClosureScope* const scope : scopes_) {

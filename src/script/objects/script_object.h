@@ -19,6 +19,7 @@
 #include "script/values/known_names.h"
 #include "script/values/value.h"
 
+class ListenerList;
 struct BitmapDataRecord;
 struct ClosureScope;
 struct J3NativeObject;
@@ -78,16 +79,15 @@ protected:
 };
 
 // What an object of a built-in class stands for. Asking for another kind gives none.
-using NativeData = std::variant<std::monostate,  //
-                                ActorRef,        // MovieClip, Button, TextField, Transform
-                                ScriptString,    // String
-                                Shared<Vector<ScriptValue>>,  // the listeners of a MovieClipLoader,
-                                                              // ExtendedEventChannel
-                                Shared<XmlNodeHold>,          // XML, XMLNode, attributes
-                                Shared<BitmapDataRecord>,     // BitmapData
-                                Shared<TextSnapshot>,         //
-                                Shared<SoundMark>,            //
-                                Shared<J3NativeObject>>;      // the 3D classes
+using NativeData = std::variant<std::monostate,        //
+                                ActorRef,              // MovieClip, Button, TextField, Transform
+                                ScriptString,          // String
+                                Shared<ListenerList>,  // MovieClipLoader, ExtendedEventChannel
+                                Shared<XmlNodeHold>,   // XML, XMLNode, attributes
+                                Shared<BitmapDataRecord>,  // BitmapData
+                                Shared<TextSnapshot>,      //
+                                Shared<SoundMark>,         //
+                                Shared<J3NativeObject>>;   // the 3D classes
 
 struct ScriptObject : MemberOwner {
     ScriptObject(ScriptHeap& owner, ObjectType class_id, uint8_t swf_version);
