@@ -192,6 +192,9 @@ ScriptValue splice(const MethodCall& call)
     for (uint32_t i = 0; i < count; ++i) delete_element(array, begin + i);
     const size_t first_item = std::min<size_t>(arguments.size(), 2);
     replace_elements(array, begin, count, arguments.all().subspan(first_item));
+    for (uint32_t i = array_length(array); i < begin + rest; ++i) {
+        if (find_element(array, i)) set_element(array, i, {});
+    }
     return removed;
 }
 
