@@ -1,10 +1,12 @@
 #include "script/objects/enumeration.h"
 
+#include <algorithm>
 #include <span>
 #include <string_view>
 
 #include "script/engine_record.h"
 #include "script/lookup/member_access.h"
+#include "script/objects/accessor_properties.h"
 #include "script/objects/script_object.h"
 #include "script/values/known_names.h"
 
@@ -108,16 +110,32 @@ bool add_class_names(ScriptEngine& engine, MemberOwner& owner, Vector<ScriptValu
     return !names.empty();
 }
 
+bool has_member(const MemberOwner& owner, const ScriptName& name)
+{
+    return vhash_get(owner.members, name) || is_script_object_addProperty(owner, name);
+}
+
 }  // namespace
 
 Vector<ScriptValue> q5_scriptEnumerate(ScriptEngine& engine, MemberOwner& owner)
 {
     Vector<ScriptValue> result;
-    MemberOwner* link = &owner;
-    for (int32_t steps = 0; link && steps < PrototypeChain::kLongest; ++steps) {
-        if (add_class_names(engine, *link, result)) break;
-        add_own_names(*link, result);
-        link = get_member(*link, names::proto).member_owner();
+    Vector<const MemberOwner*> heirs;  // of the link: what they have has been listed
+    const auto is_listed = [&](const ScriptValue& text) {
+        if (heirs.empty()) return false;
+        const ScriptName name = text.string();
+        return std::ranges::any_of(heirs,
+                                   [&](const auto* heir) { return has_member(*heir, name); });
+    };
+    for (MemberOwner* link = &owner; link && heirs.size() < PrototypeChain::kLongest;
+         link = get_member(*link, names::proto).member_owner()) {
+        const auto own_names = std::ssize(result);
+        const bool is_last = add_class_names(engine, *link, result);
+        if (!is_last) add_own_names(*link, result);
+        result.erase(std::remove_if(result.begin() + own_names, result.end(), is_listed),
+                     result.end());
+        if (is_last) break;
+        heirs.push_back(link);
     }
     return result;
 }

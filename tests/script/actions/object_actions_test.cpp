@@ -29,6 +29,23 @@ TEST(Variables, DeclaredWithoutAValueBelongToTheCall)
         });
 }
 
+TEST(Enumerate, GivesANameOnceWhoeverElseHasIt)
+{
+    const char* const names_of_heir = R"(
+        function Base() {} Base.prototype.Size = Base.prototype.depth = 0;
+        Base.prototype.addProperty('area', function () {}, null);
+        function Heir() { this.size = 1; this.depth = 2; } __extends(Heir, Base);
+        Heir.prototype.addProperty('area', function () {}, null);
+        Heir.prototype.depth = 1;
+        o = new Heir(); delete o.depth; r = ''; for (k in o) r += k + ' ';
+    )";
+    expect_results({6}, {{names_of_heir, "depth area size "}});
+    expect_results({7, 8}, {{names_of_heir, "Size depth area size "}});
+    expect_results({6, 8}, {{"o = {size: 1}; o.__proto__ = new TextFormat(); n = 0;"
+                             "for (k in o) if (k == 'size') n++; r = n;",
+                             "1"}});
+}
+
 // As compilers for SWF 5 write `for (k in o)`.
 TEST(Enumerate, FindsTheObjectByItsName)
 {
