@@ -36,7 +36,7 @@ void set_variable(DeviceInfo& device, const HostVariable& variable)
 {
     const auto& [name, value, separator] = variable;
     if (separator) {
-        q5wi_setFlashVarEx(device.player, "_root", name.c_str(), value.c_str(), 0, *separator);
+        q5wi_setFlashVarEx(device.player, "_root", name.c_str(), value.c_str(), *separator);
     } else {
         q5wi_setFlashVar(device.player, name.c_str(), value.c_str(), nullptr);
     }

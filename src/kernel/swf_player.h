@@ -147,5 +147,5 @@ struct PlayerFunctionTable {
     int32_t (*external_interface_free)(SwfPlayer&, ExternalInterfaceArg* result) = nullptr;
     void (*set_background_alpha)(SwfPlayer&, uint8_t alpha) = nullptr;
     int32_t (*set_flash_var_ex)(SwfPlayer&, std::string_view name, std::string_view value,
-                                int32_t mode, std::string_view target, char separator) = nullptr;
+                                std::string_view target, char separator) = nullptr;
 };

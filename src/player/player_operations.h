@@ -54,7 +54,7 @@ void flush_edit_texts(SwfPlayer& player);
 int32_t swf_setFlashVar(SwfPlayer& player, std::string_view name, std::string_view value,
                         std::string_view target);
 int32_t swf_setFlashVarEx(SwfPlayer& player, std::string_view name, std::string_view value,
-                          int32_t mode, std::string_view target, char separator);
+                          std::string_view target, char separator);
 
 // Queues texts for the listeners of the event that the first text names.
 int32_t swf_sendExtendedEvent(SwfPlayer& player, ExtendedEventRecord event);

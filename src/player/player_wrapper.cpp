@@ -344,12 +344,11 @@ int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, const char* val
 }
 
 int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char* name,
-                           const char* value, int32_t mode, char separator)
+                           const char* value, char separator)
 {
     if (!handle || !name || !value) return kNoTarget;
     return call(handle, kFailure, [=](auto& functions, auto& player) {
-        return functions.set_flash_var_ex(player, name, value, mode, text_or_empty(target),
-                                          separator);
+        return functions.set_flash_var_ex(player, name, value, text_or_empty(target), separator);
     });
 }
 

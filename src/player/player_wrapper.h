@@ -90,7 +90,7 @@ KETU_EXPORT int32_t q5wi_setFlashVar(PlayerHandle* handle, const char* name, con
                                      const char* target);
 // The same; a separator other than 0 splits the value into an array.
 KETU_EXPORT int32_t q5wi_setFlashVarEx(PlayerHandle* handle, const char* target, const char* name,
-                                       const char* value, int32_t mode, char separator);
+                                       const char* value, char separator);
 
 // Texts for the scripts' listeners, delivered at the next tick: kSuccess, or 0 when there is
 // nothing to send.

@@ -40,10 +40,10 @@ int32_t swf_setFlashVar(SwfPlayer& player, std::string_view name, std::string_vi
 }
 
 int32_t swf_setFlashVarEx(SwfPlayer& player, std::string_view name, std::string_view value,
-                          int32_t mode, std::string_view target, char separator)
+                          std::string_view target, char separator)
 {
     if (!player.script_engine) return kFailure;
-    return q5_scriptSetSpriteVariableValue2Ex(*player.script_engine, name, value, mode, target,
+    return q5_scriptSetSpriteVariableValue2Ex(*player.script_engine, name, value, target,
                                               separator);
 }
 

@@ -52,6 +52,24 @@ TEST(Entries, TakeAnyNumberWithAndWithoutPlayer)
     }
 }
 
+TEST(Entries, BringVariablesListsAndEventsToScripts)
+{
+    MovieWriter movie;
+    movie.script(R"(
+        ExtendedEvents.Wake.addListener({onEvent: function (who) {
+            fscommand2("heard", who, title, apps.length, apps.join("/"));
+        }}))");
+    movie.show_frame();
+    MoviePlayer player(movie.finish());
+    player.setFlashVar("title", "\uC11C\uC6B8 A");
+    player.setFlashVarEx("apps", "mail,\uC9C0\uB3C4,music", ',');
+    player.setFlashVarEx("apps", "mail,\uC9C0\uB3C4", ',');
+    player.send_event({"Wake", "\uB098"});
+    player.tick(2);
+    const std::vector<std::string> heard = {"\uB098", "\uC11C\uC6B8 A", "2", "mail/\uC9C0\uB3C4"};
+    EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"heard", heard}}));
+}
+
 TEST(Entries, FilesMoveNoMoreBytesThanTheArrayHas)
 {
     MoviePlayer host{std::string("no movie")};

@@ -83,7 +83,7 @@ ScriptValue argument_of(ScriptEngine& engine, std::string_view text, char separa
 {
     if (separator == 0 || text.find(separator) == std::string_view::npos) return text;
     const ScriptValue pieces = make_array(engine);
-    vis_split_string_to_array(*pieces.object(), text, std::nullopt, separator);
+    vis_split_string_to_array(*pieces.object(), text, separator);
     return pieces;
 }
 

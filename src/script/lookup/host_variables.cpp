@@ -143,9 +143,8 @@ int32_t q5_scriptSetSpriteVariableValue2(ScriptEngine& engine, std::string_view 
 }
 
 int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_view path,
-                                           std::string_view value,
-                                           std::optional<int32_t> start_index,
-                                           std::string_view target, char separator)
+                                           std::string_view value, std::string_view target,
+                                           char separator)
 {
     const Holder holder = find_flash_variable(engine, target, path);
     if (!holder.object) return kNoTarget;
@@ -153,12 +152,8 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
         set_member_with_predefined_member(engine, *holder.object, holder.name, value);
         return kSuccess;
     }
-    ScriptValue array = get_member(*holder.object, holder.name);
-    const bool is_refilled = start_index && object_of_class(array, ObjectType::array);
-    if (!is_refilled) array = make_array(engine);
-    std::optional<uint32_t> start;
-    if (start_index) start = uint32_t(std::max(*start_index, 0));
-    vis_split_string_to_array(*array.object(), value, start, separator);
+    const ScriptValue array = make_array(engine);
+    vis_split_string_to_array(*array.object(), value, separator);
     set_member_with_predefined_member(engine, *holder.object, holder.name, array);
     return kSuccess;
 }

@@ -38,12 +38,11 @@ void q5_scriptSetSpriteVariableValue(ScriptEngine& engine, Actor& actor, std::st
 int32_t q5_scriptSetSpriteVariableValue2(ScriptEngine& engine, std::string_view target,
                                          std::string_view path, std::string_view value);
 
-// Splits the value at the separator into an Array, from `start_index` on into the one that is
-// there; stores the text as it is when the separator is 0.
+// Splits the value at the separator into a new Array; stores the text as it is when the separator
+// is 0.
 int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_view path,
-                                           std::string_view value,
-                                           std::optional<int32_t> start_index,
-                                           std::string_view target, char separator);
+                                           std::string_view value, std::string_view target,
+                                           char separator);
 
 // Sets the variables that the host gave before there were scripts, newest first. One whose target
 // does not exist is logged and left out.

@@ -81,16 +81,14 @@ void note_stored_element(ScriptObject& array, const ScriptValue& key)
     if (index >= 0 && index >= array.number) array.number = std::min(index + 1, double{INT32_MAX});
 }
 
-void vis_split_string_to_array(ScriptObject& array, std::string_view text,
-                               std::optional<uint32_t> start, char separator)
+void vis_split_string_to_array(ScriptObject& array, std::string_view text, char separator)
 {
-    constexpr uint32_t kLastIndex = 1023;  // a start behind it has no such end
-    uint32_t index = start.value_or(0);
-    while (!text.empty()) {
+    constexpr uint32_t kMostPieces = 1024;
+    uint32_t count = 0;
+    while (!text.empty() && count < kMostPieces) {
         const std::string_view piece = text.substr(0, text.find(separator));
-        set_element(array, index, piece);
+        set_element(array, count++, piece);
         text.remove_prefix(std::min(piece.size() + 1, text.size()));
-        if (index++ == kLastIndex) break;
     }
-    array.number = std::max(start ? array_length(array) : 0, index);
+    array.number = count;
 }

@@ -5,7 +5,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string_view>
 
 #include "script/objects/script_object.h"
@@ -37,7 +36,6 @@ void append_element(ScriptObject& array, ScriptValue value);
 // After a script has stored a member under the key: an index behind the end moves the end.
 void note_stored_element(ScriptObject& array, const ScriptValue& key);
 
-// Stores the pieces between the separators, up to the index 1023; an empty last piece is left out.
-// With a `start` they replace the elements from there on, without one the whole Array.
-void vis_split_string_to_array(ScriptObject& array, std::string_view text,
-                               std::optional<uint32_t> start, char separator);
+// Replaces the elements by the pieces between the separators, up to the index 1023. An empty last
+// piece is left out.
+void vis_split_string_to_array(ScriptObject& array, std::string_view text, char separator);

@@ -119,13 +119,12 @@ TEST(ArrayClass, SplitsTextsOfTheHost)
 {
     QuietPlayer player(8);
     const ScriptValue array = make_array(player.engine());
-    const auto split = [&](std::string_view text, std::optional<uint32_t> start) {
-        vis_split_string_to_array(*array.object(), text, start, ';');
+    const auto split = [&](std::string_view text) {
+        vis_split_string_to_array(*array.object(), text, ';');
         return std::string(convert_variable_to_string(player.engine(), array).view());
     };
-    EXPECT_EQ(split("a;b;;c;", std::nullopt), "a,b,,c");
-    EXPECT_EQ(split("x", 1), "a,x,,c");
-    EXPECT_EQ(split("y", std::nullopt), "y");
-    split(std::string(2000, ';'), std::nullopt);
+    EXPECT_EQ(split("a;b;;c;"), "a,b,,c");
+    EXPECT_EQ(split("y"), "y");
+    split(std::string(2000, ';'));
     EXPECT_EQ(array_length(*array.object()), 1024u);
 }

@@ -189,7 +189,7 @@ TEST(HostVariables, ReadAndWriteByPath)
     EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "", "lost.x", "1"), 1);
     EXPECT_TRUE(vhash_get(root_object(engine)->members, "lost.x")) << "kept under its whole path";
 
-    EXPECT_EQ(q5_scriptSetSpriteVariableValue2Ex(engine, "list", "a,,b", {}, "", ','), 1);
+    EXPECT_EQ(q5_scriptSetSpriteVariableValue2Ex(engine, "list", "a,,b", "", ','), 1);
     player.run("r = list.length + list[1] + list[2];");
     EXPECT_EQ(player.text("r"), "3b");
 }

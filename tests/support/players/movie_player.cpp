@@ -307,12 +307,16 @@ void MoviePlayer::change_surface(ScreenSize size)
     size_ = size;
 }
 
-void MoviePlayer::send_event(const std::string& name)
+void MoviePlayer::send_event(const std::vector<std::string>& texts)
 {
     const JavaScope scope;
-    const jobjectArray texts =
-        java()->NewObjectArray(1, java()->FindClass("java/lang/String"), text(name));
-    call("sendExtendedEvent", "([Ljava/lang/String;I)I", texts, 1);
+    const auto count = jsize(texts.size());
+    const jobjectArray array =
+        java()->NewObjectArray(count, java()->FindClass("java/lang/String"), nullptr);
+    for (jsize i = 0; i < count; ++i) {
+        java()->SetObjectArrayElement(array, i, text(texts[size_t(i)]));
+    }
+    call("sendExtendedEvent", "([Ljava/lang/String;I)I", array, count);
 }
 
 Pixel MoviePlayer::pixel(int x, int y)

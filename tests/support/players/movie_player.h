@@ -68,8 +68,8 @@ public:
     // The same without telling the engine.
     void change_surface(ScreenSize size);
 
-    // An extended event without arguments.
-    void send_event(const std::string& name);
+    // An extended event: its name, and then its arguments.
+    void send_event(const std::vector<std::string>& texts);
 
     // Entries of the host interface, by their own names.
     int launch(const std::string& path, int width, int height);
