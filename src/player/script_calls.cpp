@@ -50,6 +50,7 @@ int32_t swf_setFlashVarEx(SwfPlayer& player, std::string_view name, std::string_
 int32_t swf_sendExtendedEvent(SwfPlayer& player, ExtendedEventRecord event)
 {
     if (!player.script_engine || event.texts.empty()) return 0;
+    for (String& text : event.texts) text = text_from_host(*player.script_engine, text);
     player.extended_events.push_back(std::move(event));
     return kSuccess;
 }

@@ -5,6 +5,7 @@
 
 #include "authoring/writers/movie_writer.h"
 #include "host/device.h"
+#include "kernel/swf_player.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
 
@@ -52,22 +53,31 @@ TEST(Entries, TakeAnyNumberWithAndWithoutPlayer)
     }
 }
 
-TEST(Entries, BringVariablesListsAndEventsToScripts)
+TEST(Entries, BringTextsToScriptsOfEveryVersion)
 {
-    MovieWriter movie;
-    movie.script(R"(
-        ExtendedEvents.Wake.addListener({onEvent: function (who) {
-            fscommand2("heard", who, title, apps.length, apps.join("/"));
-        }}))");
-    movie.show_frame();
-    MoviePlayer player(movie.finish());
-    player.setFlashVar("title", "\uC11C\uC6B8 A");
-    player.setFlashVarEx("apps", "mail,\uC9C0\uB3C4,music", ',');
-    player.setFlashVarEx("apps", "mail,\uC9C0\uB3C4", ',');
-    player.send_event({"Wake", "\uB098"});
-    player.tick(2);
-    const std::vector<std::string> heard = {"\uB098", "\uC11C\uC6B8 A", "2", "mail/\uC9C0\uB3C4"};
-    EXPECT_EQ(player.commands(), (std::vector<HostCommand>{{"heard", heard}}));
+    for (const uint8_t version : {5, 8}) {
+        MovieWriter movie({.swf_version = version});
+        movie.script(R"(
+            ExtendedEvents.Wake.addListener({onEvent: function (who) {
+                fscommand2("heard", who, title, apps.length, apps.join("/"));
+            }});
+            System.IME.addListener({onIMEComposition: function (letter) {
+                fscommand2("typed", letter);
+            }}))");
+        movie.show_frame();
+        MoviePlayer player(movie.finish());
+        player.setFlashVar("title", "\uC11C\uC6B8 A");
+        player.setFlashVarEx("apps", "mail,\uC9C0\uB3C4,music", ',');
+        player.setFlashVarEx("apps", "mail,\uC9C0\uB3C4", ',');
+        player.send_event({"Wake", "\uB098"});
+        player.handlePlayerEvent(HostEventCode::text_input, 0xB0A1);
+        player.tick(2);
+        EXPECT_EQ(player.commands(),
+                  (std::vector<HostCommand>{
+                      {"heard", {"\uB098", "\uC11C\uC6B8 A", "2", "mail/\uC9C0\uB3C4"}},
+                      {"typed", {"\uAC00"}}}))
+            << "in SWF " << int(version);
+    }
 }
 
 TEST(Entries, FilesMoveNoMoreBytesThanTheArrayHas)

@@ -34,7 +34,8 @@ void q5_eventProcess_MouseEvent_ProcessMouse(ScriptEngine& engine, const PlayerE
 void q5_eventProcess_IMEComposition(ScriptEngine& engine, const PlayerEvent& event)
 {
     const char bytes[] = {char(event.value >> 8), char(event.value)};
-    const ScriptValue text = std::string_view(q5_ksc2utf8({bytes, std::size(bytes)}));
+    const std::string_view letter(bytes, std::size(bytes));
+    const ScriptValue text = std::string_view(is_utf8(engine) ? q5_ksc2utf8(letter) : letter);
     q5_eventProcess_Util_CallMethod(engine, listeners_of(engine, ListenerKind::ime),
                                     "onIMEComposition", std::span(&text, 1));
 }

@@ -14,6 +14,7 @@
 #include "script/objects/script_function.h"
 #include "script/values/known_names.h"
 #include "script/values/value_conversion.h"
+#include "text/code_page.h"
 
 namespace {
 
@@ -129,16 +130,23 @@ void q5_scriptSetSpriteVariableValue(ScriptEngine& engine, Actor& actor, std::st
     }
 }
 
+String text_from_host(const ScriptEngine& engine, std::string_view text)
+{
+    return is_utf8(engine) ? String(text) : q5_utf82ksc(text);
+}
+
 int32_t q5_scriptSetSpriteVariableValue2(ScriptEngine& engine, std::string_view target,
                                          std::string_view path, std::string_view value)
 {
-    const Holder holder = find_flash_variable(engine, target, path);
+    const String name = text_from_host(engine, path);
+    const ScriptValue text = std::string_view(text_from_host(engine, value));
+    const Holder holder = find_flash_variable(engine, text_from_host(engine, target), name);
     if (!holder.object) return kNoTarget;
     const bool was_there = vhash_get(holder.object->members, holder.name);
-    if (set_check_script_object_addProperty(engine, holder.object, holder.name, value)) {
+    if (set_check_script_object_addProperty(engine, holder.object, holder.name, text)) {
         return was_there ? 2 : kSuccess;
     }
-    set_member_with_predefined_member(engine, *holder.object, holder.name, value);
+    set_member_with_predefined_member(engine, *holder.object, holder.name, text);
     return kSuccess;
 }
 
@@ -146,15 +154,15 @@ int32_t q5_scriptSetSpriteVariableValue2Ex(ScriptEngine& engine, std::string_vie
                                            std::string_view value, std::string_view target,
                                            char separator)
 {
-    const Holder holder = find_flash_variable(engine, target, path);
+    const String name = text_from_host(engine, path), text = text_from_host(engine, value);
+    const Holder holder = find_flash_variable(engine, text_from_host(engine, target), name);
     if (!holder.object) return kNoTarget;
-    if (separator == 0) {
-        set_member_with_predefined_member(engine, *holder.object, holder.name, value);
-        return kSuccess;
+    ScriptValue stored = std::string_view(text);
+    if (separator != 0) {
+        stored = make_array(engine);
+        vis_split_string_to_array(*stored.object(), text, separator);
     }
-    const ScriptValue array = make_array(engine);
-    vis_split_string_to_array(*array.object(), value, separator);
-    set_member_with_predefined_member(engine, *holder.object, holder.name, array);
+    set_member_with_predefined_member(engine, *holder.object, holder.name, stored);
     return kSuccess;
 }
 

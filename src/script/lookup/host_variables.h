@@ -32,8 +32,13 @@ void q5_setVariableValue(ScriptEngine& engine, ScriptObject& object, std::string
 void q5_scriptSetSpriteVariableValue(ScriptEngine& engine, Actor& actor, std::string_view path,
                                      const ScriptValue& value);
 
-// ---- Flash variables of the host. An empty target is the current clip. kSuccess, or 2 when the
-// setter of a member that was there has taken it; kNoTarget when there is no such target.
+// ---- Texts of the host, which are in UTF-8
+
+// As scripts have them: below SWF 6 in the local code page.
+String text_from_host(const ScriptEngine& engine, std::string_view text);
+
+// These two set a variable. An empty target is the current clip. kSuccess, or 2 when the setter of
+// a member that was there has taken it; kNoTarget when there is no such target.
 
 int32_t q5_scriptSetSpriteVariableValue2(ScriptEngine& engine, std::string_view target,
                                          std::string_view path, std::string_view value);
