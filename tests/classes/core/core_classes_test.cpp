@@ -1,4 +1,4 @@
-#include "script/script_engine.h"
+#include "support/players/movie_player.h"
 #include "support/script_results.h"
 
 TEST(StringClass, Methods)
@@ -148,6 +148,8 @@ TEST(MathClass, Functions)
 
 TEST(DateClass, ReadsAndChangesLocalTimeAndUtc)
 {
+    setenv("TZ", "Asia/Seoul", 1);
+    const MoviePlayer host{std::string("no movie")};
     const ScriptResult scripts[] = {
         {"d = new Date(0); r = [d, d.getHours(), d.getUTCHours(), d.getTimezoneOffset(), "
          "d.getYear()]",
@@ -183,11 +185,10 @@ TEST(DateClass, ReadsAndChangesLocalTimeAndUtc)
          "946684800000,3600000,undefined,true"},
         {"d = new Date(0); r = [d.getdate(), typeof d.getLocaleTime(), d.getLocaleTime()]",
          "undefined,object,"},
-        {"d = new Date(); r = [d.getFullYear() > 2020, d.getTimezoneOffset()]", "true,0"},
+        {"d = new Date(); r = [d.getFullYear() > 2020, d.getTimezoneOffset()]", "true,-540"},
     };
     for (const ScriptResult& script : scripts) {
         QuietPlayer player(8);
-        services_of(player.engine()).time_zone_offset = -9 * 3600000;
         player.run(script.source);
         EXPECT_EQ(player.text("r"), script.result) << script.source;
     }
