@@ -120,6 +120,27 @@ TEST_F(Play, ServesPicturesAndCommands)
     EXPECT_TRUE(fs::exists(folder_.path / "out/0008.png"));
 }
 
+// After 200 quiet ticks the engine asks for one in 100 ms, and 15 taps fill its queue.
+TEST_F(Play, HearsTouchesOfAQuietMovieAtOnceAndLosesNone)
+{
+    write_movie("movie", R"(
+        downs = ups = 0;
+        onMouseDown = function () { if (!downs++) start = getTimer(); };
+        onMouseUp = function () { ++ups; };
+        flash.external.ExternalInterface.addCallback('iconplay', null, function () {
+            fscommand2(downs, ups, getTimer() - start < 1500); });)");
+    std::string arguments = "movie --frames out --ticks 245 --do '@245 call'";
+    const auto tap = [&](int tick) {
+        for (const char* command : {" press 5 5'", " release 5 5'"}) {
+            arguments += " --do '@" + std::to_string(tick) + command;
+        }
+    };
+    for (int tick = 210; tick < 240; ++tick) tap(tick);
+    for (int i = 0; i < 20; ++i) tap(240);
+    const std::string first_line = "fscommand2 50 [50, true]\n";
+    EXPECT_EQ(play(arguments).output.substr(0, first_line.size()), first_line);
+}
+
 // Other classes of an application have native functions too.
 TEST_F(Play, TellsOfItsMachine)
 {

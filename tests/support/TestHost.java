@@ -124,10 +124,6 @@ public final class TestHost extends Player {
                 + (IntStream.of(results).allMatch(result -> result == 1) ? 1 : 0);
     }
 
-    public void tickAtOnce() {
-        tickAfter(0);
-    }
-
     /** The milliseconds that the engine wants to wait; -1 when it does not want a tick. */
     public int nextDelay() {
         return wantsTick() ? nextDelay : -1;

@@ -261,7 +261,7 @@ int MoviePlayer::shown_frames() const { return int_of(host_, "shownFrames"); }
 void MoviePlayer::tick(int count)
 {
     const JavaScope scope;
-    const jmethodID tick = method("tickAtOnce", "()V");
+    const jmethodID tick = method("tick", "()V");
     for (int i = 0; i < count && is_playing(); ++i) {
         java()->CallVoidMethod(host_, tick);
         check_java();

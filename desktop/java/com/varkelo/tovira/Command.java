@@ -29,7 +29,7 @@ record Command(int tick, Consumer<Player> action) {
             new Kind("release X Y", "it lifts", words -> touch(Player.FINGER_UP, words)),
             new Kind("focus WHERE", "first, none, previous or next", words -> {
                 int move = choice(words[1], "first", "none", "previous", "next") + 1;
-                return player -> player.handlePlayerEvent(Player.FOCUS, move, 0, 0);
+                return player -> player.input(Player.FOCUS, move);
             }),
             new Kind("drop", "drops the input that waits", words -> Player::eventQueueDeleteAll),
             new Kind("var NAME VALUE", "sets a variable", words -> player -> player.setFlashVar(words[1], words[2])),
@@ -103,7 +103,7 @@ record Command(int tick, Consumer<Player> action) {
     private static Consumer<Player> touch(int type, String[] words) {
         int x = Options.number(words[1], 0, Options.LONGEST_SIDE);
         int y = Options.number(words[2], 0, Options.LONGEST_SIDE);
-        return player -> player.handlePlayerEventTime(Player.TOUCH, type, x, y, player.ticks() * 33);
+        return player -> player.touch(type, x, y, player.ticks() * 33);
     }
 
     private static void printInfo() {

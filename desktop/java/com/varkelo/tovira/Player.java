@@ -8,8 +8,8 @@ import java.util.TimeZone;
 import java.util.function.Consumer;
 
 /**
- * A movie on a surface. The engine asks for each tick; here the last one asked for is kept until
- * {@link #tick} runs it.
+ * A movie on a surface. The engine asks for each tick, and what it asks for last counts. Who calls
+ * {@link #tick} does the waiting: inside the engine no touch could come in.
  */
 public class Player extends KetuInterface {
     // The codes of events, and the kinds of touches.
@@ -23,7 +23,8 @@ public class Player extends KetuInterface {
     static final int FINGER_UP = 2;
     static final int FINGER_MOVE = 3;
 
-    private static final int NONE = -1;
+    private static final int QUIET = 100; // milliseconds between ticks while the movie shows nothing new
+    private static final int PLACES_FOR_INPUT = 45;
     private static final int WITH_LABEL = 1;
 
     Pictures pictures = new Pictures(Path.of("."));
@@ -32,8 +33,17 @@ public class Player extends KetuInterface {
 
     private final GlSurface surface;
     private final DeviceText text = new DeviceText();
-    private int nextTick = NONE; // milliseconds
     private int ticks;
+    private boolean wantsTick;
+
+    // Nanoseconds
+    private long lastTick;
+    private long nextTick;
+    private long frame;
+
+    // What waits in the engine for the next tick
+    private int placesTaken;
+    private boolean isMoveLast;
 
     public Player(GlSurface surface) {
         this.surface = surface;
@@ -41,29 +51,58 @@ public class Player extends KetuInterface {
 
     /** Plays a movie file, whose first picture comes with the next tick. */
     public void open(String movie, int type) {
+        lastTick = System.nanoTime();
         launchwithtype(movie, surface.width(), surface.height(), type);
         setBackgroundColorAlpha(255);
     }
 
     /** True when the engine has asked for a tick. It does not when there is no movie to go on with. */
     public boolean wantsTick() {
-        return nextTick != NONE;
+        return wantsTick;
     }
 
-    /** Waits as long as the engine has asked for, and lets the movie go on. */
+    /** Nanoseconds until the next tick is due. */
+    long timeToTick() {
+        return nextTick - System.nanoTime();
+    }
+
+    /** Brings the next tick of a quiet movie forward to the end of the frame. The frame rate stays as it is. */
+    void hurry() {
+        nextTick = Math.min(nextTick, lastTick + frame);
+    }
+
+    /** Lets the movie go on. */
     public void tick() {
-        tickAfter(nextTick);
-    }
-
-    protected void tickAfter(int milliseconds) {
-        nextTick = NONE;
+        wantsTick = false;
+        placesTaken = 0;
+        isMoveLast = false;
+        lastTick = System.nanoTime();
         ++ticks;
-        handlePlayerEvent(TICK, milliseconds, 0, 0);
+        handlePlayerEventTime(TICK, 0, 0, 0, 0); // without the wait of handlePlayerEvent
     }
 
     /** How many it has run. */
     public int ticks() {
         return ticks;
+    }
+
+    /** False when the engine might drop the next touch or key, since too many wait for the tick already. */
+    boolean takesInput() {
+        return placesTaken + 2 <= PLACES_FOR_INPUT;
+    }
+
+    /** A finger that goes down takes two places. Moves in a row share one. */
+    void touch(int type, int x, int y, int milliseconds) {
+        boolean isMove = type == FINGER_MOVE;
+        if (!isMove || !isMoveLast) placesTaken += type == FINGER_DOWN ? 2 : 1;
+        isMoveLast = isMove;
+        handlePlayerEventTime(TOUCH, type, x, y, milliseconds);
+    }
+
+    /** A key, a composed character or a move of the focus. */
+    void input(int code, int value) {
+        ++placesTaken;
+        handlePlayerEvent(code, value, 0, 0);
     }
 
     public void resize(int width, int height) {
@@ -73,7 +112,9 @@ public class Player extends KetuInterface {
 
     @Override
     public void callback_knlSetTimer(int milliseconds) {
-        nextTick = milliseconds;
+        nextTick = System.nanoTime() + milliseconds * 1_000_000L;
+        if (milliseconds != QUIET) frame = nextTick - lastTick;
+        wantsTick = true;
     }
 
     @Override

@@ -105,14 +105,14 @@ final class PlayerWindow extends JPanel {
 
     private void touch(int type, MouseEvent event) {
         int time = (int) event.getWhen();
-        post(player -> player.handlePlayerEventTime(Player.TOUCH, type, event.getX(), event.getY(), time));
+        post(player -> player.touch(type, event.getX(), event.getY(), time));
     }
 
     private void key(int code, KeyEvent event) {
         int virtualKey = VIRTUAL_KEYS.getOrDefault(event.getKeyCode(), event.getKeyCode());
         char typed = event.getKeyChar();
         int character = typed == '\n' ? '\r' : typed < 0x80 ? typed : 0;
-        post(player -> player.handlePlayerEvent(code, virtualKey << 8 | character, 0, 0));
+        post(player -> player.input(code, virtualKey << 8 | character));
     }
 
     /** Characters beyond ASCII come in the Korean code page, two bytes each. */
@@ -120,6 +120,6 @@ final class PlayerWindow extends JPanel {
         byte[] bytes = String.valueOf(character).getBytes(Charset.forName("EUC-KR"));
         if (bytes.length != 2) return;
         int code = (bytes[0] & 0xFF) << 8 | bytes[1] & 0xFF;
-        post(player -> player.handlePlayerEvent(Player.COMPOSED_TEXT, code, 0, 0));
+        post(player -> player.input(Player.COMPOSED_TEXT, code));
     }
 }
