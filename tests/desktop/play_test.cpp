@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 
 #include <algorithm>
+#include <array>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -54,6 +55,14 @@ protected:
         const std::regex noise("WARNING.*\n\tat sun\\..*\n(\t.*\n)*|Ketu\\w*: debug: .*\n");
         outcome.output = std::regex_replace(outcome.output, noise, "");
         return outcome;
+    }
+
+    std::pair<int, int> size_of_picture(const std::string& name)
+    {
+        std::ifstream file(folder_.path / name, std::ios::binary);
+        std::array<uint8_t, 24> start{};  // a PNG has both sides there, as 32 bits
+        file.read(reinterpret_cast<char*>(start.data()), start.size());
+        return {start[18] << 8 | start[19], start[22] << 8 | start[23]};
     }
 
     const TemporaryFolder folder_;
@@ -111,13 +120,14 @@ TEST_F(Play, ServesPicturesAndCommands)
         "folder/movie --type 1 --pictures pictures --frames out --ticks 8"
         " --do '@8 call' --do 'var title \"Good morning\"' --do 'array list a,b'"
         " --do '@2 event Hello you' --do '@3 press 90 9' --do '@4 move 20 9' --do '@5 release 20 "
-        "9'");
+        "9' --do '@8 resize 70 120'");
     EXPECT_EQ(outcome.exit_code, 0);
     EXPECT_EQ(outcome.output,
               "fscommand2 beside []\nfscommand2 hello [you]\nfscommand2 touch [3120]\n"
               "fscommand2 all [Good morning/b/120/180]\nexternalInterface 1\n8 pictures in " +
                   (folder_.path / "out").string() + "\n");
-    EXPECT_TRUE(fs::exists(folder_.path / "out/0008.png"));
+    EXPECT_EQ(size_of_picture("out/0007.png"), std::pair(120, 70));
+    EXPECT_EQ(size_of_picture("out/0008.png"), std::pair(70, 120));
 }
 
 // After 200 quiet ticks the engine asks for one in 100 ms, and 15 taps fill its queue.

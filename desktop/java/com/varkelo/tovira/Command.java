@@ -47,6 +47,11 @@ record Command(int tick, Consumer<Player> action) {
                 int mode = choice(words[1], "partial", "full", "auto", "forced");
                 return player -> player.setFullupdateMode(mode);
             }),
+            new Kind("resize W H", "turns or changes the screen", words -> {
+                int width = Options.number(words[1], 1, Options.LONGEST_SIDE);
+                int height = Options.number(words[2], 1, Options.LONGEST_SIDE);
+                return player -> player.resize(width, height);
+            }),
             new Kind("3d STATE", "off or on: kept, without effect", words -> {
                 int state = choice(words[1], "off", "on");
                 return player -> player.support3DView(state);
