@@ -52,13 +52,13 @@ public final class Play {
         if (options.frames != null) System.setProperty("java.awt.headless", "true");
         MovieHeader movie = new MovieHeader(options.movie);
         Dimension size = options.size != null ? options.size : movie.size();
-        PlayerWindow window = options.frames == null ? new PlayerWindow(engine, size) : null;
+        PlayerWindow window = options.frames != null ? null
+                : new PlayerWindow(engine, size, options.movie.getFileName().toString());
 
         GlSurface surface = new GlSurface(size.width, size.height);
         Player player = new Player(surface);
         player.pictures = new Pictures(options.pictures);
         player.verbose = options.verbose;
-        if (window != null) player.screen = window::showPicture;
         player.open(options.movie.toString(), options.type);
         if (!player.wantsTick()) return false;
 
@@ -69,7 +69,7 @@ public final class Play {
         Runtime.getRuntime().addShutdownHook(new Thread(engine::end));
 
         if (window != null) {
-            window.open(options.movie.getFileName().toString());
+            player.screen = window::showPicture; // not earlier: the launch shows a transparent picture
             return engine.run(player, options.ticks, () -> {});
         }
         if (!engine.run(player, options.ticks, () -> writePicture(surface, player.ticks()))) return false;

@@ -26,26 +26,23 @@ final class PlayerWindow extends JPanel {
     private final JFrame frame = new JFrame();
     private volatile BufferedImage picture;
 
-    /** Throws where there is no display. Nothing shows before it is opened. */
-    PlayerWindow(EngineLoop engine, Dimension size) {
+    /** Throws where there is no display. The window opens with its first picture. */
+    PlayerWindow(EngineLoop engine, Dimension size, String title) {
         this.engine = engine;
         setPreferredSize(size);
         setFocusable(true);
         setFocusTraversalKeysEnabled(false); // the movie gets the tab key
         listen();
-    }
-
-    void open(String title) {
         frame.setTitle(title);
         frame.setDefaultCloseOperation(JFrame.EXIT_ON_CLOSE);
         frame.add(this);
         frame.pack();
-        frame.setVisible(true);
     }
 
     void showPicture(BufferedImage shown) {
         picture = shown;
         repaint();
+        if (!frame.isVisible()) frame.setVisible(true);
     }
 
     @Override
