@@ -20,7 +20,7 @@ import java.util.concurrent.TimeoutException;
  * or not there at all.
  */
 final class Downloads {
-    private static final int PATIENCE = 30; // seconds, for a whole download
+    private static final int PATIENCE = 5; // seconds, for a whole download: touches wait for it, and so does the end
     private static final String URI_MARKS = "-._~:/?@!$&'()*+,;=";
 
     /** Made with the first download, since it brings threads of its own. */
