@@ -109,7 +109,7 @@ public class KetuInterface {
 
     // ---- Callbacks
 
-    /** The engine wants {@code handlePlayerEvent(1, milliseconds, 0, 0)} next. */
+    /** The engine wants its next tick after so many milliseconds. */
     public void callback_knlSetTimer(int milliseconds) {}
 
     /** A picture was shown. */
