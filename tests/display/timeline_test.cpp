@@ -222,6 +222,22 @@ TEST(PlacedAnew, ClipsOfTheSameNameStayAndGoWhereScriptsHaveNotMovedThem)
     EXPECT_EQ(player.text("r"), "1,20,1,7,undefined,20");
 }
 
+TEST(RenamedClip, IsFoundByItsNewNameAlone)
+{
+    MovieWriter movie;
+    const int clip = movie.define_sprite([](TimelineWriter& frames) { frames.show_frame(); });
+    movie.place({.character = clip, .name = "before"});
+    movie.script("before.own = 1;");
+    movie.show_frame();
+    movie.place({.name = "after"});
+    movie.show_frame();
+    QuietPlayer player(movie.finish());
+    player.tick();
+    player.tick();
+    player.run("r = [before, after, after.own];");
+    EXPECT_EQ(player.text("r"), "undefined,_level0.after,1");
+}
+
 TEST(EndlessMovie, SpritesDoNotStandInThemselves)
 {
     // Sprite 2 holds sprite 3, which holds sprite 2.

@@ -45,6 +45,10 @@ TEST(Input, TouchesAndKeysWaitForTheNextTick)
     EXPECT_EQ(queued_input(), (Texts{"5 0,0 " + std::to_string(letter),  //
                                      "6 0,0 " + std::to_string(left_key)}));
 
+    player.handlePlayerEvent(HostEventCode::focus, 3);
+    player.handlePlayerEvent(HostEventCode::focus, 4);
+    EXPECT_EQ(queued_input(), (Texts{"44 0,0 0", "45 0,0 0"})) << "the previous, the next";
+
     player.touch_down(1, 1);
     player.eventQueueDeleteAll();
     EXPECT_EQ(queued_input(), Texts());

@@ -40,13 +40,17 @@ Bytes movie_with(const std::string& script)
     return movie.finish();
 }
 
-// Like the pictures, it shows 10 x 20 grey pixels.
+// Like the pictures, it shows 10 x 20 grey pixels, but in a clip.
 Bytes grey_movie(const std::string& signature)
 {
     MovieWriter movie({.width = 200, .height = 200, .signature = signature});
     const int picture = define_jpeg(movie, write_jpeg({1, 1, JCS_RGB, Bytes(3, 90)}));
-    movie.place({.character = movie.define_shape_parts(
-                     {filled({.picture = picture}, rectangle(0, 0, 10, 20))}, 3)});
+    const int shape =
+        movie.define_shape_parts({filled({.picture = picture}, rectangle(0, 0, 10, 20))}, 3);
+    movie.place({.character = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = shape});
+        frames.show_frame();
+    })});
     movie.show_frame();
     return movie.finish();
 }

@@ -78,6 +78,8 @@ TEST(Focus, TellsBothActorsAndTheListeners)
         "}});");
     EXPECT_EQ(stage.run("Selection.setFocus(null);"), "");
     EXPECT_EQ(stage.send({.type = PlayerEventType::focus_next}), "set:a null>a");
+    EXPECT_EQ(stage.send({.type = PlayerEventType::focus_previous}), "kill:a a>inner");
+    EXPECT_EQ(stage.send({.type = PlayerEventType::focus_next}), "set:a inner>a");
     EXPECT_EQ(stage.run("Selection.setFocus(a);"), "");
     EXPECT_EQ(stage.run("Selection.setFocus('b');"), "kill:a set:b a>b");
     EXPECT_EQ(stage.run("b.swapDepths(9); b.removeMovieClip();"), "kill:b b>null");

@@ -63,6 +63,7 @@ TEST_F(TextCaret, ScriptsAndTheTabOrderSelect)
         {"Selection.setSelection('7', 2.9);", "2,7,2"},
         {"Selection.setSelection(1); Selection.setSelection(true, 3);", "2,7,2"},
         {"Selection.setSelection(-3, 1e9);", "0,10,10"},
+        {"f.text = 'abc'; f.textWidth;", "0,3,3"},
         {"f.html = true; f.htmlText = '<b>a가</b>c'; Selection.setFocus('f');", "0,3,3"},
         {"Selection.setFocus(7);", "-1,-1,-1"},
         {"v = 'four'; f.variable = 'v'; Selection.setFocus('_root.v');", "0,4,4"},

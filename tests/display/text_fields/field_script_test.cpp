@@ -104,6 +104,8 @@ TEST(FieldProperties, AreTrueRightAfterAChange)
             {"t.html = true; t.htmlText = '<b>a</b>&lt;';", "t.text, t.htmlText, t.textWidth",
              "a< <b>a</b>&lt; 12"},
             {"t.password = true; t.text = '가나';", "t.text, t.textWidth", "가나 12"},
+            {"t.wordWrap = t.password = t.background = true;",
+             "t.wordWrap, t.password, t.background, t.multiline", "true true true false"},
             {"t.maxChars = -1; r = t.restrict; t.restrict = 'a-z'; t.borderColor = 255;",
              "t.maxChars, r, t.restrict, t.borderColor, t.border", "0 null a-z 255 false"},
         });
@@ -129,6 +131,8 @@ TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
                 {"t._height = 47; t.text = 'a\\nb\\na';", "t.maxscroll", "2"},
                 {"t.maxChars = 2; t.password = true; t.text = 'xyz';", "t.textWidth", "25"},
                 {"t.autoSize = 'left'; t.text = 'ab';", "t._width, t._height", "28.95 31.95"},
+                {"t.autoSize = 'right'; t.text = 'ab'; b = this.getBounds(this);", "b.xMin, b.xMax",
+                 "81.05 110"},
                 {"s = 'a'; for (i = 0; i < 199; i++) s += '\\na'; t.text = s;", "t.textHeight",
                  "4006"},
                 {"t.text = 'ab'; w = t.textWidth; t.embedFonts = false;", "w, t.textWidth",
