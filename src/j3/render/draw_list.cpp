@@ -55,7 +55,7 @@ int64_t key_of(const J3Frame& frame, const J3World& world, J3Camera& camera)
 
     const J3BoundModel& bound = *frame.bound;
     if (world.z_sort > kSortsByDepth) {
-        return j3_CameraLengthSquare(bound, camera.eye.origin(), matrix_of_meshes(frame),
+        return j3_CameraLengthSquare(bound, camera.eye.position(), matrix_of_meshes(frame),
                                      J3CornerKey(world.z_sort - kSortsByDepth));
     }
     if (world.was_partial_update && world.active_camera == &camera) {

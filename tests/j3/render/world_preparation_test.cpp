@@ -49,8 +49,8 @@ TEST(DrawList, LargerLayersComeFirstAndEqualKeysKeepTheirOrder)
 
 TEST(DrawList, EachModeSortsByItsOwnKey)
 {
-    // From z = 10 to -50; at z = -10; at z = -40; at z = -5, but far to the side. Distances
-    // count from the camera's frame, which is at the origin.
+    // From z = 10 to -50; at z = -10; at z = -40; at z = -5, but far to the side. The camera is at
+    // z = 50.
     Stage3D stage;
     named("b", stage.add_box({}, 60, {0, 0, -20}));
     named("n", stage.add_plane({}, 2, {0, 0, -10}));
@@ -65,8 +65,9 @@ TEST(DrawList, EachModeSortsByItsOwnKey)
         J3Camera* sorting_camera;
         const char* order;
     } cases[] = {{0, nullptr, "sfnb"}, {1, nullptr, "fnsb"}, {2, nullptr, "fnbs"},
-                 {3, nullptr, "bfns"}, {4, nullptr, "sbfn"}, {7, nullptr, "sfnb"},
-                 {3, &behind, "bsnf"}};
+                 {3, nullptr, "bfns"}, {4, nullptr, "sfnb"}, {5, nullptr, "sfbn"},
+                 {6, nullptr, "sbfn"}, {7, nullptr, "sfnb"}, {3, &behind, "bsnf"},
+                 {4, &behind, "snfb"}};
     for (const bool full_update : {false, true}) {
         for (const auto& c : cases) {
             stage.world.full_update = full_update;
