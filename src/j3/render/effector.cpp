@@ -211,7 +211,8 @@ bool J3_ProcessEffector(J3Effector& effector)
 {
     if (!effector.is_playing || !effector.is_running) return false;
     if (effector.type == J3EffectorType::ripple) return step_ripple(effector);
-    if (!takes_sprite_sheet(effector)) return false;
+    const bool is_still = effector.frame_count < 2;
+    if (!takes_sprite_sheet(effector) || is_still) return false;
     step_sprite_sheet(effector);
     return true;
 }

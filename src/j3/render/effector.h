@@ -98,6 +98,7 @@ void J3_ReleaseEffectorResource(J3Effector& effector);
 
 // ---- Playing
 
+// Until it is stopped. A sheet of several frames that does not loop also ends by itself.
 void J3_PlayEffector(J3Effector& effector, bool loops, int32_t interval);
 void J3_StopEffector(J3Effector& effector);
 

@@ -55,6 +55,7 @@ bool J3i_Effector3D_Stop(J3Effector& effector, CallArguments&)
 void lay_out_sheet(J3Effector& effector, const J3SpriteSheet& sheet)
 {
     effector.frame_count = sheet.frame_count;
+    if (effector.current_frame >= sheet.frame_count) effector.current_frame = 0;
     J3_SetEffectorOffset(effector, sheet.columns, sheet.rows);
     mark_changed(effector);
 }

@@ -86,6 +86,22 @@ TEST_F(Effectors, ASheetShowsEachFrameForItsTimeAndEndsAtTheLast)
     EXPECT_EQ(water.current_frame, 0);
 }
 
+TEST_F(Effectors, AStillPictureStaysUntilTheStop)
+{
+    J3Effector& water = play(J3EffectorType::water);
+    water.material = stage.material(paint_picture(1, 1, 3, [](auto...) { return 0x80802800; }));
+    water.frame_count = 1;
+    J3_PlayEffector(water, false, 0);
+    for (int tick = 0; tick < 3; ++tick) {
+        EXPECT_EQ(stage.draw(), tick == 0);
+        EXPECT_NEAR(stage.at(0, 0).red, 80, 2);
+    }
+    J3_StopEffector(water);
+    mark_changed(water);
+    stage.draw();
+    EXPECT_TRUE(shows(stage.at(0, 0), kRed));
+}
+
 TEST_F(Effectors, ACacheKeepsItsPictureUntilTheWorldChanges)
 {
     for (const bool loops : {true, false}) {
