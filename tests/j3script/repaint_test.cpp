@@ -40,6 +40,7 @@ constexpr Subject kSubjects[] = {
     {ObjectType::model_3d, "o = s.addModel(new Model3D()); o.makePage(material, other, 80, 80);"},
     {ObjectType::model_3d, "o = s.addModel(new Model3D());"},
     {ObjectType::material_3d, "o = material;"},
+    {ObjectType::material_3d, "o = material; s.setDisable();"},
     {ObjectType::text_material_3d, "o = text;"},
     {ObjectType::channel_3d, "o = channel;"},
     {ObjectType::particle_3d,

@@ -44,7 +44,7 @@ void move_scenes(ActorPool& pool)
     });
     for (const ActorRef& reference : pool.scene_clips) {
         Actor& clip = *reference.get();
-        if (clip.scene_disabled) continue;
-        if (prepare(pool, clip, step)) mark_changed(clip, ActorFlag::child_changed);
+        const SceneStep its_step = clip.scene_disabled ? SceneStep::none : step;
+        if (prepare(pool, clip, its_step)) mark_changed(clip, ActorFlag::child_changed);
     }
 }

@@ -12,9 +12,9 @@ struct J3Scene;
 // Gives the clip a scene, or with null takes it away, and renews the clip's place on the screen.
 void set_scene(ActorPool& pool, Actor& clip, J3Scene* scene);
 
-// For the update: the view of a scene follows the matrix of its clip, even while it is disabled.
+// For the update: the view of a scene follows the matrix of its clip.
 void follow_with_scene(ActorPool& pool, Actor& clip);
 
 // After the update: each scene takes in what scripts have changed, and takes its step unless it has
-// in this pass. Clips whose picture has changed are marked.
+// in this pass or is disabled. Clips whose picture has changed are marked.
 void move_scenes(ActorPool& pool);

@@ -207,7 +207,7 @@ struct Actor {
 
     // ---- A 3D scene, which takes itself out when it ends
     J3Scene* scene = nullptr;
-    bool scene_disabled = false;
+    bool scene_disabled = false;  // it takes no steps
     bool scene_hidden = false;
     bool scene_is_of_movie = false;            // the loaded one has bound it, and takes it along
     uint32_t view_width = 0, view_height = 0;  // pixels; 0: the scene keeps the size it has

@@ -177,7 +177,6 @@ void set_view_size(ActorPool& pool, J3Scene& scene, uint32_t width, uint32_t hei
     // At once, because the script may go on to draw the scene into a texture of that size.
     J3s_Scene3D_UpdateView(pool, scene, current_world_matrix(*clip),
                            current_world_matrix(parent_or_self(*clip)));
-    if (clip->scene_disabled) mark_changed(*clip, ActorFlag::matrix_changed);
 }
 
 FrameHit J3i_Scene3D_HitTestPoint2D(const ActorPool& pool, J3Scene& scene, int32_t x, int32_t y)

@@ -1,5 +1,5 @@
 // Does to worlds what scripts can do, in any order and with any numbers. Worlds are also drawn and
-// hit without a preparation, as those of disabled scenes are. The checkers judge most of that.
+// hit without a preparation. The checkers judge most of that.
 
 #include <GLES2/gl2.h>
 
