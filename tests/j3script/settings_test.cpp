@@ -180,14 +180,17 @@ TEST(Settings3D, OfTheSkyShow)
     }
 }
 
-TEST(Settings3D, OfAPageFoldIt)
+TEST(Settings3D, OfAPageFoldItAndCastAShadowOnlyWithAMaterial)
 {
     SceneStage stage;
-    stage.show(
-        "s = flat_scene(this, 100, 100); p = s.addModel(new Model3D());"
-        "p.makePage(paint(RED), null, 80, 80);");
-    const std::string whole = "10, 10, 80, 80";
-    EXPECT_EQ(stage.covered_area(), whole);
-    stage.show("p.flipPage(1, 40, -40, 0, -40);");
-    EXPECT_NE(stage.covered_area(), whole);
+    stage.show(R"(
+        box(this, "table", 0, 0, 0, 100, 100);
+        s = flat_scene(clip_at(this, "c", 0, 0), 100, 100);
+        p = s.addModel(new Model3D()); p.makePage(paint(RED), null, 40, 80); p.setPosX(-20);
+    )");
+    EXPECT_EQ(stage.row(20), "krrrrkkkkk");
+    stage.show("p.flipPage(2, 20, 0, -4, 0);");
+    EXPECT_EQ(stage.row(20), "krrkkkkkkk");
+    stage.show("g = paint(GREEN); g.setOneSide(false); p.setMaterial(g, 'root', 1);");
+    EXPECT_EQ(stage.row(20), "krrgkkkkkk");
 }

@@ -121,6 +121,7 @@ bool can_deform(const J3Mesh& mesh)
 ShownVertices shown_vertices(J3Mesh& mesh)
 {
     const J3MeshBase& base = *mesh.base;
+    if (base.page && !base.page->casts_shadows && !mesh.material) return {};
     if (base.gpu_skin && mesh.skinned.positions.empty()) J3_AnimateSkinMesh(mesh, false);
 
     for (const DeformedVertices* own : {&mesh.skinned, &mesh.morphed}) {

@@ -32,6 +32,7 @@ struct ShownVertices {
     std::optional<uint32_t> vertex_set = {};  // of the base, when they are one
 };
 
-// The vertices as of the last deform_mesh: what is drawn, casts shadows and is hit. If GL applies
-// the bones, the first call after it computes the positions, so drawing should not ask then.
+// The vertices as of the last deform_mesh: what is drawn, casts shadows and is hit. The shadow of a
+// page has none without a material. If GL applies the bones, the first call after it computes the
+// positions, so drawing should not ask then.
 ShownVertices shown_vertices(J3Mesh& mesh);

@@ -36,7 +36,7 @@ J3VertexArrays arrays_of(J3MeshBase& base, const ShownVertices& shown)
     return arrays;
 }
 
-void set_gpu_skin(J3Shader& shader, J3Mesh& mesh)
+void add_gpu_skin(J3VertexArrays& arrays, J3Shader& shader, J3Mesh& mesh)
 {
     std::array<MATRIX4f, kMaxGpuBones> matrices;
     const Vector<BoneMover>& movers = bone_movers_of(mesh);
@@ -44,12 +44,8 @@ void set_gpu_skin(J3Shader& shader, J3Mesh& mesh)
         j3_MATRIX4_CopyToFloat4x3(matrices[i], movers[i].skin_matrix);
     }
     set_uniform(shader, uBMatrix, std::span(matrices).first(movers.size()));
-
-    J3MeshBase& base = *mesh.base;
-    J3VertexArrays arrays = arrays_of(base, {base.positions, base.normals, true});
-    arrays[aBIndex] = {.components = 4, .buffer = base.gpu_skin->bones.get()};
-    arrays[aBWeight] = {.components = 4, .buffer = base.gpu_skin->weights.get()};
-    J3_ShaderPointerEnable(shader, arrays);
+    arrays[aBIndex] = {.components = 4, .buffer = mesh.base->gpu_skin->bones.get()};
+    arrays[aBWeight] = {.components = 4, .buffer = mesh.base->gpu_skin->weights.get()};
 }
 
 void draw_triangles(const J3MeshBase& base)
@@ -79,17 +75,17 @@ void draw_back(J3Material& material, const J3MeshBase& base)
 void J3_RenderMesh(J3Context& context, J3Mesh& mesh)
 {
     J3MeshBase& base = *mesh.base;
-    if (base.positions.empty()) return;
+    const ShownVertices shown =
+        base.gpu_skin ? ShownVertices{base.positions, base.normals, true} : shown_vertices(mesh);
+    if (shown.positions.empty()) return;
 
     J3Material& material = J3_GetMeshMaterial(context, mesh);
     J3_ShaderSetSkinning(context, bool(base.gpu_skin));
     if (!J3_ApplyMaterial(material)) return;
 
-    if (base.gpu_skin) {
-        set_gpu_skin(*context.shader, mesh);
-    } else {
-        J3_ShaderPointerEnable(*context.shader, arrays_of(base, shown_vertices(mesh)));
-    }
+    J3VertexArrays arrays = arrays_of(base, shown);
+    if (base.gpu_skin) add_gpu_skin(arrays, *context.shader, mesh);
+    J3_ShaderPointerEnable(*context.shader, arrays);
     draw_triangles(base);
     if (J3_IsBacksideRender(material)) draw_back(material, base);
 }
