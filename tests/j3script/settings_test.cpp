@@ -187,10 +187,13 @@ TEST(Settings3D, OfAPageFoldItAndCastAShadowOnlyWithAMaterial)
         box(this, "table", 0, 0, 0, 100, 100);
         s = flat_scene(clip_at(this, "c", 0, 0), 100, 100);
         p = s.addModel(new Model3D()); p.makePage(paint(RED), null, 40, 80); p.setPosX(-20);
+        copy = s.addModel(p.clone()); copy.setMaterial(paint(BLUE), "root"); copy.setPosX(20);
     )");
-    EXPECT_EQ(stage.row(20), "krrrrkkkkk");
+    EXPECT_EQ(stage.row(20), "krrrrbbbbk");
     stage.show("p.flipPage(2, 20, 0, -4, 0);");
-    EXPECT_EQ(stage.row(20), "krrkkkkkkk");
+    EXPECT_EQ(stage.row(20), "krrkkbbbbk");
     stage.show("g = paint(GREEN); g.setOneSide(false); p.setMaterial(g, 'root', 1);");
-    EXPECT_EQ(stage.row(20), "krrgkkkkkk");
+    EXPECT_EQ(stage.row(20), "krrgkbbbbk");
+    stage.show("copy.flipPage(2, 20, 0, -4, 0);");
+    EXPECT_EQ(stage.row(20), "krrgkbbkkk");
 }

@@ -1,5 +1,7 @@
 #include "j3/mesh/mesh.h"
 
+#include "j3/mesh/page_mesh.h"
+
 J3Mesh J3_CreateMesh(const J3Name& name)
 {
     return {.name = name, .base = make_shared_value<J3MeshBase>()};
@@ -44,7 +46,7 @@ void set_vertex_offset_slots(J3Mesh& mesh, size_t count)
 J3Mesh J3_CopyMesh(const J3Mesh& original)
 {
     J3Mesh copy = {.name = original.name,
-                   .base = original.base,
+                   .base = original.base->page ? copy_page_base(*original.base) : original.base,
                    .morph_weight_count = original.morph_weight_count,
                    .bone_movers = original.bone_movers,
                    .moved_positions = original.moved_positions};

@@ -1,5 +1,6 @@
 // Geometry, in two layers. J3MeshBase has the vertices and what can bend them, and is shared by all
-// copies of a model. J3Mesh is one use of it in a frame, with its material and its own pose.
+// copies of a model, but for a page. J3Mesh is one use of it in a frame, with its material and its
+// own pose.
 //
 // Whoever fills a base sees to it that every index names a vertex and every influence a bone, and
 // that the arrays have one entry for each position unless they may be empty. Drawing and hit tests
@@ -146,8 +147,8 @@ void J3_SetStaticMeshBuffer(J3MeshBase& base, std::span<const VECTOR3> positions
 // Gives the mesh so many slots for vertex offsets, none of which moves anything.
 void set_vertex_offset_slots(J3Mesh& mesh, size_t count);
 
-// The copy shares the base, has a copy of the material, and nothing that an animation has set. Its
-// bones follow the same frames until others are found.
+// The copy shares the base unless it is a page's, has a copy of the material, and nothing that an
+// animation has set. Its bones follow the same frames until others are found.
 J3Mesh J3_CopyMesh(const J3Mesh& original);
 
 inline size_t J3_GetNumMeshVertices(const J3Mesh& mesh) { return mesh.base->positions.size(); }

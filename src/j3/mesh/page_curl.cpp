@@ -247,6 +247,15 @@ void add_shadow_point(PageShadows& shadows, const SheetPoint& point, const VECTO
     }
 }
 
+template <class T>
+Vector<T> copy_with_room(const Vector<T>& original)
+{
+    Vector<T> copy;
+    copy.reserve(original.capacity());
+    copy.assign(original.begin(), original.end());
+    return copy;
+}
+
 }  // namespace
 
 J3PageBuffer::J3PageBuffer() { strip.reserve(2 * kMostPageVertices); }
@@ -263,6 +272,14 @@ J3PageBuffer::J3PageBuffer(VFIXED width, VFIXED height) : casts_shadows(true)
     strip.reserve(kMostPageVertices);
     shadows.drop.reserve(kMostPageVertices);
     shadows.self.reserve(kMostPageVertices);
+}
+
+J3PageBuffer::J3PageBuffer(const J3PageBuffer& original)
+    : casts_shadows(original.casts_shadows),
+      corners(original.corners),
+      shadows{copy_with_room(original.shadows.drop), copy_with_room(original.shadows.self)},
+      strip(copy_with_room(original.strip))
+{
 }
 
 std::span<const PageVertex> curl_page(J3PageBuffer& page, PageTurn mode, int32_t ax, int32_t ay,

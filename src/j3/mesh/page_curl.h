@@ -42,12 +42,13 @@ struct PageShadows {
 inline constexpr size_t kMostPageVertices = 64;
 
 // What makes a mesh a page or the shadow of one. It has room for any turn, so that turning takes no
-// memory.
+// memory; so has a copy.
 struct J3PageBuffer {
     // The block of a shadow.
     J3PageBuffer();
     // A flat page, sizes in 16.16.
     J3PageBuffer(VFIXED width, VFIXED height);
+    J3PageBuffer(const J3PageBuffer& original);
 
     bool casts_shadows = false;
     std::array<PagePoint, 4> corners;  // left above, left below, right above, right below

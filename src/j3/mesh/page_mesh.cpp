@@ -2,16 +2,15 @@
 
 namespace {
 
-J3Mesh strip_mesh(const J3Name& name, Owned<J3PageBuffer> block)
+Shared<J3MeshBase> strip_base(Owned<J3PageBuffer> block)
 {
-    J3Mesh mesh = J3_CreateMesh(name);
-    J3MeshBase& base = *mesh.base;
+    auto base = make_shared_value<J3MeshBase>();
     const size_t room = block->strip.capacity();
-    base.positions.reserve(room);
-    base.normals.reserve(room);
-    base.texture_coordinates.reserve(room);
-    base.page = std::move(block);
-    return mesh;
+    base->positions.reserve(room);
+    base->normals.reserve(room);
+    base->texture_coordinates.reserve(room);
+    base->page = std::move(block);
+    return base;
 }
 
 void set_strip(J3MeshBase& base, std::span<const PageVertex> strip)
@@ -39,7 +38,8 @@ void set_shadow(J3MeshBase& shadow, std::span<const PageShadowPoint> points)
 
 PageMeshes J3_CreatePageMesh(VFIXED width, VFIXED height)
 {
-    J3Mesh page = strip_mesh("||PREDEFINED_J3_PAGE_MESH", make_owned<J3PageBuffer>(width, height));
+    J3Mesh page = {.name = "||PREDEFINED_J3_PAGE_MESH",
+                   .base = strip_base(make_owned<J3PageBuffer>(width, height))};
     const VFIXED x = width >> 1, y = height >> 1;
     const PageVertex flat[] = {{{-x, y, 0}, 0, 0},
                                {{-x, -y, 0}, 0, kFixedOne},
@@ -47,9 +47,19 @@ PageMeshes J3_CreatePageMesh(VFIXED width, VFIXED height)
                                {{x, -y, 0}, kFixedOne, kFixedOne}};
     set_strip(*page.base, flat);
 
-    J3Mesh drop = strip_mesh("||PREDEFINED_J3_PAGE_DROP_SHADOW_MESH", make_owned<J3PageBuffer>());
-    J3Mesh self = strip_mesh("||PREDEFINED_J3_PAGE_SELF_SHADOW_MESH", make_owned<J3PageBuffer>());
-    return {std::move(page), std::move(drop), std::move(self)};
+    const auto shadow = [](const J3Name& name) {
+        return J3Mesh{.name = name, .base = strip_base(make_owned<J3PageBuffer>())};
+    };
+    return {std::move(page), shadow("||PREDEFINED_J3_PAGE_DROP_SHADOW_MESH"),
+            shadow("||PREDEFINED_J3_PAGE_SELF_SHADOW_MESH")};
+}
+
+Shared<J3MeshBase> copy_page_base(const J3MeshBase& original)
+{
+    Shared<J3MeshBase> copy = strip_base(make_owned<J3PageBuffer>(*original.page));
+    J3_SetDynamicMeshBuffer(*copy, original.positions, original.normals,
+                            original.texture_coordinates, {});
+    return copy;
 }
 
 void J3_MakePageMesh(J3Mesh& page, PageTurn mode, int32_t ax, int32_t ay, int32_t bx, int32_t by)

@@ -12,6 +12,9 @@ struct PageMeshes {
 // A flat page, and shadows without vertices.
 PageMeshes J3_CreatePageMesh(VFIXED width, VFIXED height);
 
+// The geometry of a page or a shadow for a copy, which turns by itself.
+Shared<J3MeshBase> copy_page_base(const J3MeshBase& original);
+
 // Turns the page by two points in its own units. Points that make no fold leave it as it is.
 // These three do nothing to meshes that are not of a page.
 void J3_MakePageMesh(J3Mesh& page, PageTurn mode, int32_t ax, int32_t ay, int32_t bx, int32_t by);

@@ -45,8 +45,9 @@ Owned<J3Frame> J3_CopyFrame(const J3Frame& original, bool deep)
     copy->flags = original.flags;
     copy->camera_map = original.camera_map;
 
-    for (auto mesh = original.meshes.rbegin(); mesh != original.meshes.rend(); ++mesh)
-        copy->meshes.push_back(J3_CopyMesh(*mesh));
+    for (const J3Mesh& mesh : original.meshes) copy->meshes.push_back(J3_CopyMesh(mesh));
+    const bool is_page = !copy->meshes.empty() && copy->meshes.front().base->page;
+    if (!is_page) std::ranges::reverse(copy->meshes);
     if (deep) {
         for (const Owned<J3Frame>& child : original.children)
             copy->children.push_back(J3_CopyFrame(*child, true));

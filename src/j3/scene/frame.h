@@ -53,8 +53,8 @@ void for_each_frame(Frame& frame, const Visit& visit)
 
 Owned<J3Frame> J3_CreateFrame(const J3Name& name = {});
 
-// The copy is in no model. Its meshes stand in reverse order; its children, if it is `deep`, in the
-// same.
+// The copy is in no model. Its meshes stand in reverse order, but for those of a page; its
+// children, if it is `deep`, in the same.
 Owned<J3Frame> J3_CopyFrame(const J3Frame& original, bool deep);
 
 // Tells a whole tree which model it is in.

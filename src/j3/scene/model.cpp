@@ -132,13 +132,9 @@ void turn_page(J3Model& model, PageTurn mode, int32_t ax, int32_t ay, int32_t bx
 {
     if (!model.root || model.root->meshes.size() != 3) return;
     Vector<J3Mesh>& meshes = model.root->meshes;
-
-    // A copy of a model has its meshes in reverse order.
-    const bool is_reversed = meshes[2].base->page && meshes[2].base->page->casts_shadows;
-    J3Mesh& page = meshes[is_reversed ? 2 : 0];
-    J3_MakePageMesh(page, mode, ax, ay, bx, by);
-    J3_MakePageDropShadowMesh(meshes[1], page);
-    J3_MakePageSelfShadowMesh(meshes[is_reversed ? 0 : 2], page);
+    J3_MakePageMesh(meshes[0], mode, ax, ay, bx, by);
+    J3_MakePageDropShadowMesh(meshes[1], meshes[0]);
+    J3_MakePageSelfShadowMesh(meshes[2], meshes[0]);
     mark_changed(model);
 }
 

@@ -36,8 +36,8 @@ struct J3Model : J3ObjectHeader {
 
 Shared<J3Model> J3_CreateModel(J3Context& context, bool static_buffers = true);
 
-// The copy is in no world. It shares the geometry and has materials of its own. None for a model
-// without frames.
+// The copy is in no world. It shares the geometry unless it is a page, and has materials of its
+// own. None for a model without frames.
 Shared<J3Model> J3_CopyModel(const J3Model& original, const std::optional<J3Name>& name = {});
 
 inline void J3_SetModelName(J3Model& model, const J3Name& name) { model.name = name; }
