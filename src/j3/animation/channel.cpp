@@ -22,7 +22,7 @@ Shared<J3Channel> J3_CopyChannel(const J3Channel& original, const std::optional<
     if (name) copy->name = *name;
     std::ranges::reverse(copy->animations);
     for (J3Animation& animation : copy->animations) animation = J3_CopyAnimation(animation);
-    copy->must_bind = true;
+    copy->tree = nullptr;
     copy->play = {};
     copy->plays_each_animation = false;
     return copy;
@@ -55,7 +55,7 @@ J3Animation* J3_FindAnimation(J3Channel& channel, const J3Name& target)
 void set_channel_model(J3Channel& channel, J3Model* model)
 {
     channel.model = Shared<J3Model>::of(model);
-    channel.must_bind = true;
+    channel.tree = nullptr;
 }
 
 void J3_BindAnimation(J3Channel& channel, J3Frame* root)
@@ -63,14 +63,20 @@ void J3_BindAnimation(J3Channel& channel, J3Frame* root)
     // The new frames have not been shown anything, whatever the time.
     channel.play.time = J3PlayInfo::kNoTime;
     for (J3Animation& animation : channel.animations) {
-        animation.frame = J3_FindFrame(root, animation.target_name);
+        J3Frame* const frame = J3_FindFrame(root, animation.target_name);
+        animation.frame = frame;
         animation.play.time = J3PlayInfo::kNoTime;
         j3_ClearCurrentKey(animation);
+        if (frame && !frame->meshes.empty()) {
+            J3_CreateMeshBaseVBufferFromPtr(*frame->meshes[0].base, animation.keys,
+                                            channel.frame_count);
+        }
     }
+    channel.tree = root;
 }
 
 void J3_AddAnimation(J3Channel& channel, J3Animation animation)
 {
     channel.animations.insert(channel.animations.begin(), std::move(animation));
-    channel.must_bind = true;
+    channel.tree = nullptr;
 }

@@ -57,7 +57,10 @@ struct J3Channel : J3ObjectHeader {
 
     Vector<J3Animation> animations;  // the newest first
     Shared<J3Model> model;           // set by set_channel_model
-    bool must_bind = false;          // the animations look for their frames before the next step
+
+    // Where the animations have found their frames: the root of the model, as it was then. When
+    // that is another one, or this is none, they look again before the next step.
+    Link<J3Frame> tree;
 
     J3PlayInfo play;
     bool plays_each_animation = false;  // the last request named one; each goes by its own record
@@ -90,7 +93,8 @@ inline const J3Name& J3_GetAnimationTargetName(const J3Animation& animation)
 // The channel moves this model from now on, and keeps it alive. Null leaves it none.
 void set_channel_model(J3Channel& channel, J3Model* model);
 
-// Each animation takes the frame of its target's name in the tree, or none. `root` may be null.
+// Each animation takes the frame of its target's name in the tree, or none, and brings its vertex
+// sets to the mesh there. `root` may be null.
 void J3_BindAnimation(J3Channel& channel, J3Frame* root);
 
 inline void j3_ClearCurrentKey(J3Animation& animation)

@@ -46,11 +46,10 @@ void jump_inside_channel(const Playback& playback, int32_t frame_number)
     jump(playback, std::min(std::max(frame_number, channel.start_frame), channel.end_frame));
 }
 
-void bind_if_asked(J3Channel& channel)
+void bind_to_model(J3Channel& channel)
 {
-    if (!channel.must_bind) return;
-    J3_BindAnimation(channel, channel.model->root.get());
-    channel.must_bind = false;
+    J3Frame* const root = channel.model->root.get();
+    if (!root || channel.tree != root) J3_BindAnimation(channel, root);
 }
 
 uint32_t current_time(const Playback& playback)
@@ -133,7 +132,7 @@ void J3_SetChannelCurFrame(J3Channel& channel, int32_t frame_number, J3Animation
 void J3_ProcessChannelAtFrame(J3Channel& channel, J3Animation* animation)
 {
     if (!channel.model) return;
-    bind_if_asked(channel);
+    bind_to_model(channel);
     J3_ProcessOneFrame(playback_of(channel, animation));
 }
 
@@ -141,10 +140,10 @@ void J3_ProcessChannel(J3Channel& channel)
 {
     if (!channel.model) return J3_StopChannel(channel);
     if (channel.plays_each_animation) {
-        bind_if_asked(channel);
+        bind_to_model(channel);
         J3_ProcessEachAnimation(channel);
     } else if (channel.play.is_playing) {
-        bind_if_asked(channel);
+        bind_to_model(channel);
         J3_ProcessAnimation(playback_of(channel, nullptr));
     }
 }

@@ -46,6 +46,8 @@ bool J3_CreateMeshBaseVBufferFromPtr(J3MeshBase& base, const Shared<J3AnimationB
     const auto counts = track.value<VertexSetHeader>(0);
     if (counts.position_count != base.positions.size()) return false;
     if (counts.record_size() != track.record(0).size_bytes()) return false;
+    if (base.vertex_set_keys.get() == keys.get() && std::ssize(base.vertex_sets) == count)
+        return true;
 
     Vector<VertexSet> sets(size_t(count), VertexSet{});
     for (int32_t key = 0; key < count; ++key)

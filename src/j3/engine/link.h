@@ -27,14 +27,6 @@ protected:
 
     void join(LinkTarget& target, void* object) noexcept;
 
-    void* object_ = nullptr;
-
-private:
-    void join(const LinkInChain& other) noexcept
-    {
-        if (other.target_) join(*other.target_, other.object_);
-    }
-
     void leave() noexcept
     {
         if (!target_) return;
@@ -42,6 +34,14 @@ private:
         if (next_) next_->place_ = place_;
         target_ = nullptr;
         object_ = nullptr;
+    }
+
+    void* object_ = nullptr;
+
+private:
+    void join(const LinkInChain& other) noexcept
+    {
+        if (other.target_) join(*other.target_, other.object_);
     }
 
     LinkTarget* target_ = nullptr;
@@ -92,6 +92,12 @@ public:
     Link(T* target)
     {
         if (target) join(*target, target);
+    }
+    Link& operator=(T* target)
+    {
+        leave();
+        if (target) join(*target, target);
+        return *this;
     }
 
     T* get() const { return static_cast<T*>(object_); }

@@ -59,7 +59,7 @@ void j3f_DecodeChannel(ChunkReader chunk, J3Channel& channel)
         if (!chunk.is_damaged()) animations.push_back(std::move(animation));
     }
     channel.animations.insert(channel.animations.begin(), animations.rbegin(), animations.rend());
-    channel.must_bind = true;
+    channel.tree = nullptr;
     set_channel_timing(channel, timing);
 }
 

@@ -45,6 +45,7 @@ void FrameAnchor::ensure_frame()
 
 VECTOR3 FrameAnchor::origin() const
 {
+    if (!frame_ && model_) frame_ = find_frame(*model_, frame_name);
     if (frame_) last_origin_ = J3_GetCombinedPos(*frame_);
     return last_origin_;
 }

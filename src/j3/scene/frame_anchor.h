@@ -2,7 +2,8 @@
 // have one where they stand and one that they aim at.
 //
 // The frame is the anchor's own, or it is in a model, which the anchor then keeps alive. If the
-// model loses that frame, the point stays where it was seen last.
+// model loses that frame, the point stays where it was seen last, until there is one of that name
+// again.
 
 #pragma once
 
@@ -40,6 +41,6 @@ public:
 private:
     Owned<J3Frame> own_frame_;
     Shared<J3Model> model_;
-    Link<J3Frame> frame_;
+    mutable Link<J3Frame> frame_;
     mutable VECTOR3 last_origin_;
 };

@@ -15,9 +15,14 @@ FileAnimation counting(const char* frame)
 
 class ChannelPlayer : public testing::Test {
 protected:
+    static FileModel figure(const FileMesh& mesh = triangle())
+    {
+        return {.root = {.name = "a", .meshes = {mesh}, .children = {{"b"}}}};
+    }
+
     void load(const std::vector<FileAnimation>& animations, const FileMesh& mesh = triangle())
     {
-        model = model_of(context, {.root = {.name = "a", .meshes = {mesh}, .children = {{"b"}}}});
+        model = model_of(context, figure(mesh));
         channel = channel_of(context, {"", 10, 0, 500, animations});
         J3_AttachObject(scene->world, *model);
         J3_AttachObject(scene->world, *channel);
@@ -104,6 +109,21 @@ TEST_F(ChannelPlayer, StopsAndGoesOnAndLeavesADisabledModelAlone)
 
     channel = copy;
     EXPECT_EQ(seek(99).local[12], fixed(5));
+}
+
+TEST_F(ChannelPlayer, MovesWhatTheModelLoadsInTheMeantime)
+{
+    FileAnimation bending = {.frame = "a"};
+    for (uint32_t key = 0; key < 6; ++key) {
+        const FileVertexSet set = {.positions = {{0, 0, double(key)}, {4, 0, 0}, {0, 4, 0}}};
+        bending.vertex_sets.push_back({100 * key, set});
+    }
+    load({bending, counting("b")});
+    play(false, 0, 5);
+    EXPECT_EQ(steps(2, "b"), "01");
+    ASSERT_EQ(J3f_DecodeModel(*model, SceneFileWriter().model_file(figure())), 0);
+    EXPECT_EQ(steps(2, "b"), "23");
+    EXPECT_EQ(shown_vertices(model->root->meshes[0]).positions[0], vector3(0, 0, 3));
 }
 
 TEST_F(ChannelPlayer, PlacesByKeysBetweenThemAndBaseValues)

@@ -131,7 +131,7 @@ TEST_F(Camera, FrustumKeepsItsHeadUpAndSurvivesSizesOfZero)
     EXPECT_EQ(frustum.near, fixed(9));
 }
 
-TEST_F(Camera, AndLightsFollowAFrameUntilItIsGone)
+TEST_F(Camera, AndLightsFollowAFrameUntilItIsGoneAndWhenItIsBack)
 {
     const auto model = model_of(context, {.root = {.name = "head", .matrix = moved_by({1, 0, 0})}});
     const Shared<J3Camera> original = make();
@@ -152,6 +152,9 @@ TEST_F(Camera, AndLightsFollowAFrameUntilItIsGone)
         EXPECT_TRUE(is_near(light->direction, {0.6, 0, -0.8}));
         J3_MakeBox(*model, nullptr, kFixedOne, kFixedOne, kFixedOne);
     }
+    set_root_frame(*model, J3_CreateFrame("head"));
+    J3_TransformModel(*model);
+    EXPECT_EQ(J3_GetEye(*camera), vector3(2, 0, 10));
 }
 
 }  // namespace
