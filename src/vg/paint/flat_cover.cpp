@@ -9,19 +9,31 @@
 
 namespace {
 
-constexpr size_t kLargestPicture = 6;  // vertices of a closed rectangle
+// The way in an image that one pixel of the surface makes, to the right and upwards.
+struct PixelSteps {
+    float x_right = 0, x_up = 0, y_right = 0, y_up = 0;  // in texels
 
-bool is_upright(const ZVGMatrix3x3& matrix) { return matrix[1] == 0 && matrix[3] == 0; }
+    // Whether the image lies there texel by pixel, in whatever direction. What is this close to 1
+    // adds up to less than half a texel over any image.
+    bool are_single_texels() const
+    {
+        constexpr float tolerance = 0.5f / kMaxImageSide;
+        const auto is_step = [](float along, float across) {
+            return std::abs(std::abs(along) - 1) < tolerance && std::abs(across) < tolerance;
+        };
+        return (is_step(x_right, x_up) && is_step(y_up, y_right)) ||
+               (is_step(x_up, x_right) && is_step(y_right, y_up));
+    }
+};
 
-// A plain picture that is neither turned nor masked, in a single scissor rectangle, keeps its hard
-// texels. All others are smoothed.
-bool has_hard_texels(const VGContext& context, const PaintedArea& area, const ZVGPaint& paint)
+PixelSteps pixel_steps(const ZVGMatrix3x3& to_texels, const ZVGMatrix3x3& user_to_surface)
 {
-    const Outline& outline = area.path.outline();
-    return area.mode == VG_FILL_PATH && outline.is_convex &&
-           outline.vertices.size() <= kLargestPicture && is_upright(context.path_user_to_surface) &&
-           is_upright(context.fill_paint_to_user) && !area.mask.target && !paint.has_color_matrix &&
-           context.scissoring && context.scissor_rects.size() == 1;
+    ZVGMatrix3x3 to_user;
+    if (!zvgInvertMatrix(user_to_surface, to_user)) return {};
+    const auto step = [&](int row, int column) {
+        return to_texels[row] * to_user[column] + to_texels[row + 1] * to_user[column + 3];
+    };
+    return {step(0, 0), step(0, 1), step(3, 0), step(3, 1)};
 }
 
 // Who continues an image beyond its edges, and how.
@@ -54,14 +66,11 @@ void begin_nearby(ZVGMatrix3x3& to_texels, const FixedBox& area, const ZVGImage&
     move_row(3, image.height);
 }
 
-// The offset of paths moves only their edges: a picture that lies pixel on pixel stays sharp.
-void undo_path_offset(ZVGMatrix3x3& to_texels, const ZVGMatrix3x3& user_to_surface)
+// Smooth texels keep their exact place: the offset of paths is for edges.
+void undo_path_offset(ZVGMatrix3x3& to_texels, const PixelSteps& steps)
 {
-    ZVGMatrix3x3 back;
-    if (!zvgInvertMatrix(user_to_surface, back)) return;
-    const float x = back[0] * kPathOffsetX + back[1] * kPathOffsetY;
-    const float y = back[3] * kPathOffsetX + back[4] * kPathOffsetY;
-    for (const int row : {0, 3}) to_texels[row + 2] += to_texels[row] * x + to_texels[row + 1] * y;
+    to_texels[2] += steps.x_right * kPathOffsetX + steps.x_up * kPathOffsetY;
+    to_texels[5] += steps.y_right * kPathOffsetX + steps.y_up * kPathOffsetY;
 }
 
 void bind_filtered(const ZVGImage& image, bool is_nearest)
@@ -116,7 +125,10 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
     const Wrap wrap = wrap_of(*image, paint.tiling_mode);
     const bool repeats =
         paint.tiling_mode == VG_TILE_REPEAT || paint.tiling_mode == VG_TILE_REFLECT;
-    undo_path_offset(user_to_paint, context.path_user_to_surface);
+    // Hard texels go with the edges of the path, so that none is lost between two pixels.
+    const PixelSteps steps = pixel_steps(user_to_paint, context.path_user_to_surface);
+    const bool has_hard_texels = paint.is_nearest_texel || steps.are_single_texels();
+    if (!has_hard_texels) undo_path_offset(user_to_paint, steps);
     if (repeats) begin_nearby(user_to_paint, area.box, *image, paint.tiling_mode);
     const ZGLProgram& program =
         zglUseProgram(context, pattern_program(paint, mask != nullptr), wrap.by_program);
@@ -130,8 +142,7 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
         bind_texture(1, mask->texture);
         ovgSetTextureMatrix(context, program.myTexM, mask->width, mask->height);
     }
-    zvgSetPatternTexGLState(*image, wrap.by_gl,
-                            paint.is_nearest_texel || has_hard_texels(context, area, paint));
+    zvgSetPatternTexGLState(*image, wrap.by_gl, has_hard_texels);
     upload_texture_matrix(context, program.myTexMatrix, image->width, image->height,
                           zvgMatrixToGL(user_to_paint));
     return true;

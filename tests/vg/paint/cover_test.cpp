@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
+#include <vector>
 
 #include "support/vector_canvas.h"
 
@@ -168,8 +170,6 @@ TEST(Pattern, RepeatsAsItsTilingSays)
     const VectorCanvas canvas;
     const VGHandle paint = canvas.pattern(canvas.image(2, 1, {0xFF0000FF, 0x0000FFFF}));
     load_fill_matrix({10, 0, 0, 0, 10, 0, 10, 10, 1});
-    const int32_t everything[] = {0, 0, 100, 100};
-    ovgSetiv(VG_SCISSOR_RECTS, 4, everything);
     const struct {
         int32_t tiling;
         Pixel third, fourth;  // after red and blue
@@ -179,17 +179,70 @@ TEST(Pattern, RepeatsAsItsTilingSays)
         {VG_TILE_REPEAT, kRed, kBlue},
         {VG_TILE_REFLECT, kBlue, kRed},
     };
-    // Single pictures under one scissor rectangle have hard texels, all others smooth ones.
-    for (const int32_t scissoring : {0, 1}) {
-        ovgSeti(VG_SCISSORING, scissoring);
-        for (const auto& c : cases) {
-            ovgSetParameteri(paint, VG_PAINT_PATTERN_TILING_MODE, c.tiling);
-            canvas.fill(canvas.path(kSquare), paint);
-            EXPECT_TRUE(is_near(canvas.at(35, 50), c.third, 14)) << std::hex << c.tiling;
-            EXPECT_TRUE(is_near(canvas.at(45, 50), c.fourth, 14)) << std::hex << c.tiling;
+    for (const auto& c : cases) {
+        ovgSetParameteri(paint, VG_PAINT_PATTERN_TILING_MODE, c.tiling);
+        canvas.fill(canvas.path(kSquare), paint);
+        EXPECT_TRUE(is_near(canvas.at(35, 50), c.third, 14)) << std::hex << c.tiling;
+        EXPECT_TRUE(is_near(canvas.at(45, 50), c.fourth, 14)) << std::hex << c.tiling;
+    }
+}
+
+// Only then is each texel seen once, and as it is.
+TEST(Pattern, IsSharpWhereItsTexelsAreAsLargeAsPixels)
+{
+    const VectorCanvas canvas;
+    std::vector<uint8_t> pixels;  // 30 x 20 numbered ones
+    for (int i = 0; i < 600; ++i)
+        pixels.insert(pixels.end(), {uint8_t(i % 30 * 8), uint8_t(i / 30 * 8), 255, 255});
+    const VGHandle image = ovgCreateImage(VG_sRGBA_8888, 30, 20, 1);
+    ovgImageSubData(image, pixels.data(), 120, VG_sRGBA_8888, 0, 0, 30, 20);
+    const VGHandle paint = canvas.pattern(image);
+    const VGHandle frame = canvas.path("M 0 0 L 30 0 L 30 20 L 0 20 Z");
+    const VGFboId mask = ovgCreateFboZKI(100, 100);
+    ovgActivateFboZKI(mask);
+    ovgClear(0, 0, 100, 100);
+    ovgDeactivateFboZKI(mask);
+
+    const struct {
+        const char* what;
+        float x, y, scale, angle;
+        bool is_sharp;
+    } cases[] = {
+        {"on a pixel", 40, 40, 1, 0, true},
+        {"between pixels", 40.5f, 40.5f, 1, 0, true},
+        {"mirrored between pixels", 40.5f, 40.5f, -1, 0, true},
+        {"turned by a right angle", 40.5f, 40.5f, 1, 90, true},
+        {"turned", 40, 40, 1, 3, false},
+        {"smaller", 40, 40, 0.75f, 0, false},
+        {"larger", 40, 40, 1.5f, 0, false},
+    };
+    const float same_colors[20] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+    ovgSeti(VG_SCISSORING, 1);
+    for (const auto& c : cases) {
+        for (const char* way : {"plain", "with a colour matrix", "masked", "in parts"}) {
+            ovgSetColorMatrixZKI(paint, way[0] == 'w', same_colors);
+            ovgSetMaskHandleZKI(way[0] == 'm' ? mask : 0);
+            const int32_t parts[] = {0, 0, 100, way[0] == 'i' ? 50 : 100, 0, 50, 100, 50};
+            ovgSetiv(VG_SCISSOR_RECTS, way[0] == 'i' ? 8 : 4, parts);
+            ovgClear(0, 0, 100, 100);
+            canvas.place(c.x, c.y, c.scale, c.scale);
+            ovgRotate(c.angle);
+            canvas.fill(frame, paint);
+
+            std::set<std::pair<int32_t, int32_t>> texels;
+            int32_t mixed = 0, all = 0;
+            for (int32_t i = 0; i < 10000; ++i) {
+                const Pixel pixel = canvas.at(i % 100, i / 100);
+                if (is_near(pixel, kWhite)) continue;
+                ++all;
+                mixed += pixel.red % 8 != 0 || pixel.green % 8 != 0;
+                texels.emplace(pixel.red, pixel.green);
+            }
+            EXPECT_EQ(mixed == 0, c.is_sharp) << c.what << ", " << way;
+            EXPECT_EQ(texels.size() == 600 && all == 600, c.is_sharp)
+                << c.what << ", " << way << ": " << texels.size() << " colours in " << all
+                << " pixels";
         }
-        const Pixel at_edge = canvas.at(19, 50);
-        EXPECT_EQ(is_near(at_edge, kRed), scissoring == 1) << at_edge;
     }
 }
 
