@@ -118,13 +118,20 @@ TEST(Fills, PicturesOfAllTagsAndFormatsShow)
                      .y = row * 20.0});
     }
 
-    // Half black twice, and then what draws nothing: damaged, too wide, not defined.
+    // Half black twice, and then what draws nothing: damaged, too wide, not defined, and without
+    // any alpha, whatever its colours are.
     const int others[] = {
         define_picture(movie, plain_picture(1, 1, 0x80000000), LosslessForm::indexed_with_alpha),
         define_jpeg_with_alpha(movie, write_jpeg({1, 1, JCS_RGB, Bytes(3)}), {128}),
-        define_jpeg(movie, {1, 2, 3}), define_picture(movie, plain_picture(3073, 1, 0xFF000000)),
-        999};
-    for (int row = 0; row < 5; ++row) {
+        define_jpeg(movie, {1, 2, 3}),
+        define_picture(movie, plain_picture(3073, 1, 0xFF000000)),
+        999,
+        define_jpeg_with_alpha(movie, write_jpeg(photo), Bytes(source.pixels.size())),
+        define_picture(movie, plain_picture(1, 1, 0x00FFFFFF))};
+    movie.place({.character = movie.define_shape(
+                     {{.fill = 0x0000FF, .outlines = {rectangle(100, 100, 110, 140)}}}),
+                 .depth = 19});
+    for (int row = 0; row < 7; ++row) {
         movie.place({.character = shape_of(movie, others[row], 10, 10),
                      .depth = row + 20,
                      .x = 100,
@@ -140,6 +147,7 @@ TEST(Fills, PicturesOfAllTagsAndFormatsShow)
     }
     expect_points(player, {{105, 5, {127, 127, 127}}, {105, 25, {127, 127, 127}}});
     expect_points(player, {{105, 45, kWhite}, {105, 65, kWhite}, {105, 85, kWhite}});
+    expect_points(player, {{105, 105, kBlue}, {105, 125, kBlue}}, 0);
 }
 
 TEST(Fills, PicturesRepeatOrEndAndTakeTheColourOfTheirClip)

@@ -27,5 +27,6 @@ void make_room_for_pixels(DecodedImage& image);
 int32_t decode_jpeg(std::span<const uint8_t> data, DecodedImage& image);
 
 // The picture, which counts as GPU memory of the library. Without pixels, or when the vector
-// library refuses them, it has its size but no image. Lack of memory is thrown.
-Shared<ImagePayload> q5_vgPatchResourceImage(ResourceCache& cache, const DecodedImage& image);
+// library refuses them, it has its size but no image. Colours above their alpha are cut down to it.
+// Lack of memory is thrown.
+Shared<ImagePayload> q5_vgPatchResourceImage(ResourceCache& cache, DecodedImage& image);

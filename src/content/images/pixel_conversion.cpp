@@ -97,6 +97,14 @@ void q5_RGBXaddAlphaChannel(std::span<const uint8_t> alpha, std::span<uint8_t> t
     convert_packed<1, 4>(alpha, target, [](const uint8_t* from, uint8_t* to) { to[3] = *from; });
 }
 
+void limit_colours_to_alpha(std::span<uint8_t> pixels)
+{
+    convert_packed<4, 4>(pixels, pixels, [](const uint8_t* from, uint8_t* to) {
+        for (int channel = 0; channel < 3; ++channel)
+            to[channel] = std::min(from[channel], from[3]);
+    });
+}
+
 void q5_OglRGB15ToRaw(std::span<const uint8_t> source, size_t width, std::span<uint8_t> target)
 {
     convert_rows<2, 2, 4>(source, width, target, [](const uint8_t* from, uint8_t* to) {

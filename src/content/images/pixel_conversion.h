@@ -42,6 +42,10 @@ void move_alpha_to_end(std::span<uint8_t> pixels);
 // One byte of alpha for each pixel, which becomes the last of its 4 bytes.
 void q5_RGBXaddAlphaChannel(std::span<const uint8_t> alpha, std::span<uint8_t> target);
 
+// No premultiplied colour is above its alpha, which is the last of 4 bytes. Those that are would
+// shine where their picture is transparent.
+void limit_colours_to_alpha(std::span<uint8_t> pixels);
+
 // Raw pictures. The target has 4 bytes for each pixel, the last of them alpha.
 
 // 16 bits, the lower byte first, rows padded to 2 pixels. They come out as B, G, R.
