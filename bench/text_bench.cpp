@@ -149,12 +149,10 @@ void long_wrapped_text(benchmark::State& state)
 
     TextFieldState field = q5a_TextField_initialize(true);
     field.word_wrap = true;
+    field.bounds = {0, 0, 9600, 9600};
     const auto lay_out = [&](size_t length) {
-        DeviceTextObject object;
-        object.geometry =
-            q5a_TextField_Render_make_DeviceTextRenderingInfo(field, {}, {0, 0, 9600, 9600});
         q5a_TextField_Render_make_DeviceTextRenderingObject(
-            device().player->kernel, field, object, std::string_view(words).substr(0, length), 8);
+            device().player->kernel, field, {}, std::string_view(words).substr(0, length), 8);
     };
     for (int warming = 0; warming < 20; ++warming) lay_out(40000);
     compare(state,

@@ -41,16 +41,13 @@ J3ScrollLimits J3a_GetFontScreen(PlayerHandle& player, const J3FontScreenRequest
     const J3TextLayout& layout = request.layout;
     const uint8_t swf_version = player.player->actor_pool->swf_version;
     TextFieldState field = field_for(layout, swf_version >= kFirstVersionWithUnicode);
-    const vsrect bounds = {0, 0, (request.width - 1) * kUnitsPerPixel,
-                           (request.height - 1) * kUnitsPerPixel};
-
-    DeviceTextObject text;
-    text.geometry = q5a_TextField_Render_make_DeviceTextRenderingInfo(field, vmatrix{}, bounds);
-    q5a_TextField_Render_make_DeviceTextRenderingObject(player.kernel, field, text, layout.text,
-                                                        swf_version);
+    field.bounds = {0, 0, (request.width - 1) * kUnitsPerPixel,
+                    (request.height - 1) * kUnitsPerPixel};
+    const DeviceTextObject text = q5a_TextField_Render_make_DeviceTextRenderingObject(
+        player.kernel, field, vmatrix{}, layout.text, swf_version);
     TextLooks looks;
-    looks.scroll = std::clamp(layout.scroll, 1, std::max(field.maxscroll, 1));
-    looks.hscroll = std::clamp(layout.horizontal_scroll, 0, std::max(field.maxhscroll, 0));
+    looks.scroll = std::clamp(layout.scroll, 1, text.limits.maxscroll);
+    looks.hscroll = std::clamp(layout.horizontal_scroll, 0, text.limits.maxhscroll);
     q5a_TextField_Render_make_DeviceTextRenderingBuffer(player.kernel, text, looks, coverage);
-    return {field.maxscroll, field.maxhscroll};
+    return {text.limits.maxscroll, text.limits.maxhscroll};
 }

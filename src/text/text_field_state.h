@@ -29,6 +29,13 @@ struct TextFormatItem {
     TextFormat format;
 };
 
+// What the layout of a text tells. Lengths are pixels, but twips in embedded fonts.
+struct TextLimits {
+    int32_t text_width = 0, text_height = 0;
+    int32_t maxscroll = 1, maxhscroll = 0;
+    bool operator==(const TextLimits&) const = default;
+};
+
 struct TextFieldState {
     bool ucs2 = true;  // the movie is of SWF 6 or later
 
@@ -83,14 +90,11 @@ struct TextFieldState {
     std::optional<TextFormat> field_format;  // of the present text: getTextFormat
     Vector<TextFormatItem> format_ranges;    // ascending, without overlap
 
-    // ---- Scroll and extent. Lengths are pixels, but twips while `embed_fonts` is set.
+    // ---- Extent and scroll, in the units of the limits
+    TextLimits limits;
     int32_t scroll = 1;  // the first line that is seen, from 1
-    int32_t maxscroll = 1;
     int32_t bottom_scroll = 0;
     int32_t hscroll = 0;
-    int32_t maxhscroll = 0;
-    int32_t text_width = 0;
-    int32_t text_height = 0;
 
     // ---- Selection, written by set_selection. The ends stand in either order; -1: none.
     int32_t selection_anchor = -1;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "display/render/bounds_update.h"
 #include "display/text_fields/field_life.h"
 #include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
@@ -16,8 +17,15 @@ const DeviceTextObject* layout_of(ActorPool& pool, Actor& field)
 {
     if (!field.text_field || field.text_field->embed_fonts) return nullptr;
     lay_out_field(pool, field);
-    return field.device_text.get();
+    return &field.device_text->on_screen;
 }
+
+vsrect bounds_on_screen(const Actor& field, const DeviceTextObject& layout)
+{
+    return mapped_bounds(coming_world_matrix(field), layout.bounds);
+}
+
+int32_t nearest_pixel(int32_t units) { return (units + kUnitsPerPixel / 2) >> 5; }
 
 int32_t q5_actorPoolFontGetViewEndLineNum(const TextFieldState& state,
                                           const DeviceTextObject& layout)
@@ -66,8 +74,10 @@ int32_t q5_actorPoolFontGetCaretIndex(ActorPool& pool, Actor& field, vpoint poin
     if (!field.text_field) return -1;
     const DeviceTextObject* const layout = layout_of(pool, field);
     if (!layout) return 0;
+    const vsrect bounds = bounds_on_screen(field, *layout);
     return q5a_deviceFontGetCaretIndex(pool.kernel.kernel, *field.text_field, *layout,
-                                       CaretSearch::nearest, point.x, point.y);
+                                       CaretSearch::nearest, point.x - nearest_pixel(bounds.x1),
+                                       point.y - nearest_pixel(bounds.y1));
 }
 
 Caret q5_actorPoolFontGetCaretPosition(ActorPool& pool, Actor& field, int32_t position)
@@ -83,8 +93,9 @@ Caret q5_actorPoolFontGetCaretPosition(ActorPool& pool, Actor& field, int32_t po
 
     place.height =
         std::clamp(geometry.gutter + geometry.inner_height - place.y, 0, std::max(place.height, 0));
-    const int32_t x = layout->bounds.x1 + place.x * kUnitsPerPixel;
-    const int32_t y = layout->bounds.y1 + place.y * kUnitsPerPixel;
+    const vsrect bounds = bounds_on_screen(field, *layout);
+    const int32_t x = bounds.x1 + place.x * kUnitsPerPixel;
+    const int32_t y = bounds.y1 + place.y * kUnitsPerPixel;
     return {place, {x, y, x + kUnitsPerPixel, y + place.height * kUnitsPerPixel}};
 }
 
@@ -113,8 +124,9 @@ void q5_actorPoolFontAdjustScrollByCaret(ActorPool& pool, Actor& field, int32_t 
     const CaretPlace caret = q5_actorPoolFontGetCaretPosition(pool, field, position).place;
     if (caret.height < 0) return;
     TextFieldState& state = *field.text_field;
-    const int32_t scroll = scroll_that_shows(state, *field.device_text, caret.line);
-    const int32_t hscroll = hscroll_that_shows(state, field.device_text->geometry, caret.x);
+    const DeviceTextObject& layout = field.device_text->on_screen;
+    const int32_t scroll = scroll_that_shows(state, layout, caret.line);
+    const int32_t hscroll = hscroll_that_shows(state, layout.geometry, caret.x);
     if (scroll == state.scroll && hscroll == state.hscroll) return;
     state.scroll = scroll;
     state.hscroll = hscroll;

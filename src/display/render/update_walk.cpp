@@ -67,6 +67,13 @@ void update_morph(ActorPool& pool, Actor& actor)
     q5_actorPoolMakeMorphObject(pool, actor);
 }
 
+// Scripts see a field as it is on the screen, not as it is in a picture.
+void update_text_field(ActorPool& pool, Actor& field)
+{
+    if (pool.is_moving) return show_text_field(pool, field);
+    q5_actorPoolMakeEditTextObject(pool, field);
+}
+
 // ---- Buttons
 
 // The characters of a button's hit area, placed beside the stage for as long as it takes to measure
@@ -207,7 +214,7 @@ bool q5_actorPoolMakeRenderingObject(ActorPool& pool, Actor& actor)
     if (actor.scene && actor.flags & ActorFlag::matrix_changed) follow_with_scene(pool, actor);
     if (is_shape(actor.type)) update_shape(pool, actor);
     if (is_static_text(actor.type)) q5_actorPoolMakeTextObject(pool, actor);
-    if (actor.text_field) q5_actorPoolMakeEditTextObject(pool, actor);
+    if (actor.text_field) update_text_field(pool, actor);
     if (actor.type == ActorTypeCode::morph_shape) update_morph(pool, actor);
     if (is_button(actor.type)) update_hit_box(pool, actor);
     q5_actorPoolActListPush(pool, actor);

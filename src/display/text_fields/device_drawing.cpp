@@ -45,35 +45,35 @@ bool provide_image(ActorPool& pool, DeviceTextImage& picture, const DeviceTextGe
 void q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, Actor& field)
 {
     TextFieldState& state = *field.text_field;
-    DeviceTextObject& object = *field.device_text;
+    const DeviceTextObject& object = field.device_text->shown();
+    DeviceTextImage& picture = field.device_text->picture;
     const DeviceTextGeometry& box = object.geometry;
     const TextLooks looks = looks_of(state, object, pool.focused_actor.get() == &field);
-    if (object.picture.looks == looks && !state.redraw) return;
+    if (picture.looks == looks && !state.redraw) return;
 
-    object.picture.looks.reset();
+    picture.looks.reset();
     ovgGetError();  // whoever left one
-    if (provide_image(pool, object.picture, box, looks)) {
+    if (provide_image(pool, picture, box, looks)) {
         const int32_t stride = box.width * looks.bytes_per_pixel;
         Vector<uint8_t> pixels(size_t(stride) * size_t(box.height));
         q5a_TextField_Render_make_DeviceTextRenderingBuffer(pool.kernel.kernel, object, looks,
                                                             pixels);
-        ovgImageSubData(object.picture.image.get(), pixels.data(), stride, image_format(looks), 0,
-                        0, box.width, box.height);
+        ovgImageSubData(picture.image.get(), pixels.data(), stride, image_format(looks), 0, 0,
+                        box.width, box.height);
     }
-    if (!vector_library_agreed()) object.picture = {};
-    object.picture.looks = looks;
+    if (!vector_library_agreed()) picture = {};
+    picture.looks = looks;
     state.redraw = false;
     if (looks.bytes_per_pixel == 1) state.text_colour = *object.only_colour;
 }
 
 // An image of coverage is black, and gets its colour by the additions.
-std::array<float, 20> colour_matrix(const vcolor_transform& transform,
-                                    const DeviceTextObject& object)
+std::array<float, 20> colour_matrix(const vcolor_transform& transform, const DeviceTextField& text)
 {
     std::array<float, 20> matrix = {};
     matrix[15] = transform.alpha_multiplier / 256.0f - transform.alpha_addition / 255.0f;
-    if (object.picture.bytes_per_pixel == 1) {
-        const uint32_t colour = vis_apply_ct(*object.only_colour, transform);
+    if (text.picture.bytes_per_pixel == 1) {
+        const uint32_t colour = vis_apply_ct(*text.shown().only_colour, transform);
         matrix[16] = uint8_t(colour >> 16) / 255.0f;
         matrix[17] = uint8_t(colour >> 8) / 255.0f;
         matrix[18] = uint8_t(colour) / 255.0f;
@@ -90,7 +90,7 @@ std::array<float, 20> colour_matrix(const vcolor_transform& transform,
 
 void q5_rendererDrawEditText(const Renderer& renderer, const Actor& field, const vsrect& area)
 {
-    const DeviceTextObject& object = *field.device_text;
+    const DeviceTextField& text = *field.device_text;
     const vmatrix& m = field.world_matrix;
     const float a = float(m.a) / kFixedOne, b = float(m.b) / kFixedOne;
     const float c = float(m.c) / kFixedOne, d = float(m.d) / kFixedOne;
@@ -107,11 +107,11 @@ void q5_rendererDrawEditText(const Renderer& renderer, const Actor& field, const
     const int32_t right = seen.x2 >> 5, bottom = seen.y2 >> 5;
     const int32_t clip[] = {left, renderer.height - 1 - bottom, right - left + 1, bottom - top + 1};
 
-    vsrect rectangle = field.text_field->bounds;
-    ovgDrawEditTextZKI(object.picture.image.get(), clip, to_surface, to_image,
-                       colour_matrix(field.world_colour, object), rectangle,
+    vsrect rectangle = text.shown().bounds;
+    ovgDrawEditTextZKI(text.picture.image.get(), clip, to_surface, to_image,
+                       colour_matrix(field.world_colour, text), rectangle,
                        !vcolor_transform_is_identity(field.world_colour),
-                       object.picture.bytes_per_pixel);
+                       text.picture.bytes_per_pixel);
 }
 
 }  // namespace

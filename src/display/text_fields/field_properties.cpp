@@ -192,6 +192,12 @@ PropertyValue get_laid_out(ActorPool& pool, Actor& field)
     return {.number = laid_out(pool, field).*member};
 }
 
+template <int32_t TextLimits::*member>
+PropertyValue get_limit(ActorPool& pool, Actor& field)
+{
+    return {.number = laid_out(pool, field).limits.*member};
+}
+
 void scroll_to(ActorPool& pool, Actor& field, int32_t& scroll, int32_t wanted)
 {
     if (std::exchange(scroll, wanted) == wanted) return;
@@ -204,7 +210,7 @@ void set_scroll(ActorPool& pool, Actor& field, const PropertyValue& value)
     if (!value.number) return;
     State& state = laid_out(pool, field);
     scroll_to(pool, field, state.scroll,
-              std::clamp(to_integer<int32_t>(*value.number), 1, state.maxscroll));
+              std::clamp(to_integer<int32_t>(*value.number), 1, state.limits.maxscroll));
 }
 
 void set_hscroll(ActorPool& pool, Actor& field, const PropertyValue& value)
@@ -212,13 +218,14 @@ void set_hscroll(ActorPool& pool, Actor& field, const PropertyValue& value)
     if (!value.number || !field.text_field->read_only) return;
     State& state = laid_out(pool, field);
     scroll_to(pool, field, state.hscroll,
-              std::clamp(to_integer<int32_t>(*value.number), 0, state.maxhscroll));
+              std::clamp(to_integer<int32_t>(*value.number), 0, state.limits.maxhscroll));
 }
 
 PropertyValue get_bottom_scroll(ActorPool& pool, Actor& field)
 {
     State& state = laid_out(pool, field);
-    state.bottom_scroll = divide(int16_t(state.bounds.y2 >> 5), state.maxscroll) + state.scroll;
+    state.bottom_scroll =
+        divide(int16_t(state.bounds.y2 >> 5), state.limits.maxscroll) + state.scroll;
     return {.number = state.bottom_scroll};
 }
 
@@ -231,15 +238,15 @@ PropertyValue get_text_width(ActorPool& pool, Actor& field)
 {
     const State& state = laid_out(pool, field);
     const int32_t insets = (state.left_margin + state.right_margin + state.indent) / kTwipsPerPixel;
-    return {.number = in_pixels(state, state.text_width) - insets};
+    return {.number = in_pixels(state, state.limits.text_width) - insets};
 }
 
 PropertyValue get_text_height(ActorPool& pool, Actor& field)
 {
     const State& state = laid_out(pool, field);
-    const bool waits_for_input = state.text_height == 0 && !state.read_only;
-    return {.number =
-                waits_for_input ? state.font_height / 16 : in_pixels(state, state.text_height)};
+    const bool waits_for_input = state.limits.text_height == 0 && !state.read_only;
+    return {.number = waits_for_input ? state.font_height / 16
+                                      : in_pixels(state, state.limits.text_height)};
 }
 
 struct FieldProperty {
@@ -264,8 +271,8 @@ constexpr FieldProperty kProperties[] = {
     {html_text, get_html_text, set_html_text},
     {length, get_length},
     {max_chars, get_number<&State::max_chars>, set_max_chars},
-    {max_h_scroll, get_laid_out<&State::maxhscroll>},
-    {max_scroll, get_laid_out<&State::maxscroll>},
+    {max_h_scroll, get_limit<&TextLimits::maxhscroll>},
+    {max_scroll, get_limit<&TextLimits::maxscroll>},
     {mouse_wheel_enabled, get_number<&State::mouse_wheel_enabled>,
      set_number<&State::mouse_wheel_enabled>},
     {multiline, get_number<&State::multiline>, set_for_layout<&State::multiline>},

@@ -16,10 +16,11 @@
 
 namespace {
 
-void keep_scroll_in_limits(TextFieldState& state)
+void take_over(TextFieldState& state, const TextLimits& limits)
 {
-    state.scroll = std::min(state.scroll, state.maxscroll);
-    state.hscroll = std::min(state.hscroll, state.maxhscroll);
+    state.limits = limits;
+    state.scroll = std::min(state.scroll, limits.maxscroll);
+    state.hscroll = std::min(state.hscroll, limits.maxhscroll);
 }
 
 // ---- In the fonts of the host
@@ -34,59 +35,75 @@ void keep_selection_in_text(ActorPool& pool, Actor& field)
                   std::min(state.selection_caret, length));
 }
 
+DeviceTextField& device_text_of(Actor& field)
+{
+    if (!field.device_text) field.device_text = make_shared_value<DeviceTextField>();
+    return *field.device_text;
+}
+
+bool suits(const DeviceTextObject& layout, const TextFieldState& state, const vmatrix& world)
+{
+    return layout.geometry ==
+           q5a_TextField_Render_make_DeviceTextRenderingInfo(state, world, layout.bounds);
+}
+
+DeviceTextObject lay_out_text(const ActorPool& pool, const TextFieldState& state,
+                              const vmatrix& world, std::string_view text)
+{
+    return q5a_TextField_Render_make_DeviceTextRenderingObject(pool.kernel.kernel, state, world,
+                                                               text, pool.swf_version);
+}
+
 // The host measures in pixels of the screen; scripts reckon in those of the field.
 int32_t unscaled(int32_t pixels, uint32_t scale)
 {
     return saturate<int32_t>(divide(int64_t{pixels} * kFixedOne + scale / 2, int64_t{scale}));
 }
 
-// True when the lines do not suit the new place.
-bool place_on_screen(DeviceTextObject& object, const TextFieldState& state, const vmatrix& world)
+void take_over(ActorPool& pool, Actor& field, const DeviceTextObject& layout)
 {
-    vmatrix_get_vsrect_boundary(world, state.bounds, object.bounds);
-    const DeviceTextGeometry geometry =
-        q5a_TextField_Render_make_DeviceTextRenderingInfo(state, world, object.bounds);
-    return std::exchange(object.geometry, geometry) != geometry;
+    TextFieldState& state = *field.text_field;
+    const TextLimits old = state.limits;
+    TextLimits limits = layout.limits;
+    limits.text_width = unscaled(limits.text_width, layout.geometry.x_scale);
+    limits.text_height = unscaled(limits.text_height, layout.geometry.y_scale);
+    take_over(state, limits);
+    state.bounds = layout.bounds;
+    if (old.maxscroll != limits.maxscroll || old.maxhscroll != limits.maxhscroll) {
+        q5_eventProcess_InternalEvent(*pool.vgi, field, ActorEventId::scroller);
+    }
 }
 
 void q5_actorPoolMakeEditTextDeviceObject(ActorPool& pool, Actor& field, const vmatrix& world)
 {
     TextFieldState& state = *field.text_field;
-    if (!field.device_text) {
-        invalidate_layout(state);
-        field.device_text = make_shared_value<DeviceTextObject>();
-    }
-    DeviceTextObject& object = *field.device_text;
-    if (place_on_screen(object, state, world)) invalidate_layout(state);
-    if (state.layout_key) return;
+    DeviceTextField& device_text = device_text_of(field);
+    if (state.layout_key && suits(device_text.on_screen, state, world)) return;
 
-    const std::pair old_limits(state.maxscroll, state.maxhscroll);
     String text = q5a_TextField_Native_get_Text(pool, field);
     keep_selection_in_text(pool, field);
-    q5a_TextField_Render_make_DeviceTextRenderingObject(pool.kernel.kernel, state, object, text,
-                                                        pool.swf_version);
-    // Lines that wrap keep their width, so the new size has the same lines.
-    if (state.auto_size != AutoSize::none && !object.lines.empty() && !pool.is_moving) {
-        state.bounds = auto_sized_bounds(state, object);
-        place_on_screen(object, state, world);
-        set_scroll_limits(state, object);
-    }
+    device_text.on_screen = lay_out_text(pool, state, world, text);
+    device_text.picture.looks.reset();
     state.layout_key = std::move(text);
-    // Size and scroll stay those of the screen while the field is drawn into a picture.
-    if (field.flags & ActorFlag::no_events || pool.is_moving) return;
-
-    keep_scroll_in_limits(state);
-    state.text_width = unscaled(object.text_width, object.geometry.x_scale);
-    state.text_height = unscaled(object.text_height, object.geometry.y_scale);
-    if (old_limits != std::pair(state.maxscroll, state.maxhscroll)) {
-        q5_eventProcess_InternalEvent(*pool.vgi, field, ActorEventId::scroller);
-    }
+    take_over(pool, field, device_text.on_screen);
 }
 
+// In a picture of another scale the field has other lines, which nobody else hears of.
 void show_device_text(ActorPool& pool, Actor& field)
 {
+    const TextFieldState& state = *field.text_field;
+    const vmatrix& world = field.world_matrix;
+    DeviceTextField& device_text = device_text_of(field);
+    Owned<DeviceTextObject>& other = device_text.in_picture;
+    if (suits(device_text.on_screen, state, world)) {
+        if (std::exchange(other, nullptr)) device_text.picture.looks.reset();
+    } else if (!other || !suits(*other, state, world)) {
+        device_text.picture.looks.reset();
+        other = make_owned<DeviceTextObject>(
+            lay_out_text(pool, state, world, q5a_TextField_Native_get_Text(pool, field)));
+    }
     add_dirty_bounds(pool, field.screen_bounds);
-    field.screen_bounds = field.device_text->bounds;
+    field.screen_bounds = mapped_bounds(world, device_text.shown().bounds);
     add_dirty_bounds(pool, field.screen_bounds);
 }
 
@@ -103,7 +120,7 @@ void lay_out_glyphs(ActorPool& pool, Actor& field)
     state.glyph_text = make_shared_value<GlyphTextObject>(q5_actorMakeEditTextGlyphObject(
         {pool.cache, field.pool_index}, state, text, pool.swf_version));
     state.layout_key = std::move(text);
-    keep_scroll_in_limits(state);
+    take_over(state, state.glyph_text->limits);
 }
 
 // What the actor draws may be a copy, in its own colours, of a shape that it no longer shows.
@@ -127,16 +144,6 @@ void show_glyphs(ActorPool& pool, Actor& field)
                shape_of_field(*state.glyph_text, state, zoom_under(field.world_matrix)));
 }
 
-// As long as nothing has moved, that of the last update: worked out anew it may be rounded
-// otherwise, and the text would be laid out twice.
-vmatrix coming_world_matrix(const Actor& field)
-{
-    for (const Actor* above = &field; above; above = above->parent) {
-        if (above->flags & ActorFlag::matrix_changed) return current_world_matrix(field);
-    }
-    return field.world_matrix;
-}
-
 void lay_out(ActorPool& pool, Actor& field, const vmatrix& world)
 {
     const TextFieldState& state = *field.text_field;
@@ -150,6 +157,14 @@ void lay_out(ActorPool& pool, Actor& field, const vmatrix& world)
 }
 
 }  // namespace
+
+vmatrix coming_world_matrix(const Actor& field)
+{
+    for (const Actor* above = &field; above; above = above->parent) {
+        if (above->flags & ActorFlag::matrix_changed) return current_world_matrix(field);
+    }
+    return field.world_matrix;
+}
 
 void lay_out_field(ActorPool& pool, Actor& field)
 {
@@ -171,8 +186,11 @@ void q5_actorPoolMakeTextObject(ActorPool& pool, Actor& text)
 void q5_actorPoolMakeEditTextObject(ActorPool& pool, Actor& field)
 {
     lay_out(pool, field, field.world_matrix);
-    // Its size may have changed, which those above it have to hear.
-    field.flags |= ActorFlag::child_changed;
+    show_text_field(pool, field);
+}
+
+void show_text_field(ActorPool& pool, Actor& field)
+{
     if (field.text_field->embed_fonts) return show_glyphs(pool, field);
     show_device_text(pool, field);
 }

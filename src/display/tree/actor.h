@@ -31,7 +31,7 @@ struct BitmapDataRecord;
 struct CacheAsBitmapState;
 struct ClipActionBlock;
 struct ClipRotation;
-struct DeviceTextObject;
+struct DeviceTextField;
 struct DynamicShape;
 struct EditTextPayload;
 struct J3Scene;
@@ -147,11 +147,11 @@ struct Actor {
     vsrect settled_bounds;  // of all children but the newest clips; see render/bounds_update
 
     // ---- What is drawn
-    Shared<ShapeObject> render_object;     // of shapes, morphs and texts in outline fonts
-    Shared<DeviceTextObject> device_text;  // of edit texts in the host's fonts
-    Shared<ShapeObject> drawn_shape;       // made by attachBitmap or the drawing methods
-    Shared<EditTextPayload> made_text;     // the definition of a text made by a script
-    Shared<TextFieldState> text_field;     // of edit texts
+    Shared<ShapeObject> render_object;    // of shapes, morphs and texts in outline fonts
+    Shared<DeviceTextField> device_text;  // of edit texts in the host's fonts
+    Shared<ShapeObject> drawn_shape;      // made by attachBitmap or the drawing methods
+    Shared<EditTextPayload> made_text;    // the definition of a text made by a script
+    Shared<TextFieldState> text_field;    // of edit texts
     Shared<BitmapDataRecord> attached_bitmap;
     Shared<MaskSlab> mask_slab;
     Owned<ScrollRect> scroll_rect;

@@ -7,8 +7,6 @@
 
 namespace {
 
-int64_t nearest_pixel(int32_t units) { return (int64_t{units} + kUnitsPerPixel / 2) >> 5; }
-
 int32_t canvas_width_of(const TextFieldState& state, const DeviceTextObject& object)
 {
     return object.geometry.inner_width + state.hscroll;
@@ -42,10 +40,9 @@ int32_t q5a_deviceFontGetCaretIndex(VmBlock& vm, const TextFieldState& state,
                                     const DeviceTextObject& object, CaretSearch search, int32_t x,
                                     int32_t y, const RecomposedStyledTextUnit** found_run)
 {
-    const int64_t text_x =
-        x - nearest_pixel(object.bounds.x1) - object.geometry.left_margin + state.hscroll;
-    const int64_t text_y = y - nearest_pixel(object.bounds.y1) - object.geometry.gutter +
-                           getHeightByScroll(object.lines, state.scroll);
+    const int64_t text_x = int64_t{x} - object.geometry.left_margin + state.hscroll;
+    const int64_t text_y =
+        int64_t{y} - object.geometry.gutter + getHeightByScroll(object.lines, state.scroll);
     if (object.lines.empty() || (text_x < 0 && text_y < 0)) return 0;
 
     const VisualLine line = line_at(object.lines, text_y);

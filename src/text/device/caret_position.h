@@ -1,5 +1,6 @@
-// From a point of the screen to a position in a field's text, and from a position to the place of
-// the caret. Spaces have their width here, also at the end of a line.
+// From a point in a field to a position in its text, and from a position to the place of the caret.
+// Points are in pixels from the upper left corner of the field, as it is scrolled. Spaces have
+// their width here, also at the end of a line.
 
 #pragma once
 
@@ -10,13 +11,12 @@ enum class CaretSearch {
     strict = 1,   // the character under the point; -1 when the first run ends in front of it
 };
 
-// For a point in pixels of the screen. `run` gets the run under it, if there is one.
+// `run` gets the run under the point, if there is one.
 int32_t q5a_deviceFontGetCaretIndex(VmBlock& vm, const TextFieldState& state,
                                     const DeviceTextObject& object, CaretSearch search, int32_t x,
                                     int32_t y, const RecomposedStyledTextUnit** run = nullptr);
 
-// In pixels from the upper left corner of the field, as it is scrolled. The start values stand for
-// a position that the text does not have.
+// The start values stand for a position that the text does not have.
 struct CaretPlace {
     int32_t x = -1, y = -1, height = -1;
     int32_t line = 0;  // as `scroll` counts

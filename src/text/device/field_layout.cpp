@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "text/device/line_metrics.h"
 
 namespace {
 
@@ -42,17 +41,68 @@ std::optional<uint32_t> only_colour_of(const TextLines& lines, uint32_t without_
     return colour.value_or(without_runs);
 }
 
+void add_lines(VmBlock& vm, const TextFieldState& state, std::string_view text,
+               uint8_t main_swf_version, DeviceTextObject& object)
+{
+    const TextFormat format = format_in_effect(state);
+    object.paragraphs = style_field_text(state, text, format, main_swf_version);
+    if (!state.ucs2) convert_local_characters(object.paragraphs);
+    const LineRules rules = {.multiline = state.multiline,
+                             .word_wrap = state.word_wrap,
+                             .width = object.geometry.inner_width,
+                             .x_scale = object.geometry.x_scale,
+                             .y_scale = object.geometry.y_scale};
+    object.lines =
+        q5a_TextField_Render_make_RecomposedStyledText(vm, object.paragraphs, format, rules);
+}
+
+TextLimits limits_of(const TextFieldState& state, const DeviceTextObject& object)
+{
+    const DeviceTextGeometry& box = object.geometry;
+    TextLimits limits = q5a_TextField_Render_get_DeviceTextMeasureInfo(
+        object.lines, state.word_wrap, box.inner_width, box.inner_height);
+    if (!state.read_only && !object.lines.empty()) {
+        limits.maxhscroll = std::max(limits.text_width + kRoomToType - box.inner_width, 0);
+    }
+    return limits;
+}
+
+// The bounds that give the text the room it needs.
+vsrect auto_sized_bounds(const TextFieldState& state, const DeviceTextObject& object)
+{
+    const DeviceTextGeometry& box = object.geometry;
+    vsrect bounds = object.bounds;
+    if (box.x_scale == 0 || box.y_scale == 0) return bounds;
+
+    // A field that is too small now has no margins, but will have them.
+    const int32_t gutters = 2 * twips_on_screen(kGutter, box.y_scale);
+    const int32_t margins = twips_on_screen(state.left_margin + kGutter, box.x_scale) +
+                            twips_on_screen(state.right_margin + kGutter, box.x_scale);
+    bounds.y2 = saturate<int32_t>(
+        bounds.y1 + own_length(int64_t{object.limits.text_height} + gutters, box.y_scale));
+    if (state.word_wrap) return bounds;
+
+    const int64_t width = own_length(object.limits.text_width + margins, box.x_scale);
+    const int64_t growth = width - (int64_t{bounds.x2} - bounds.x1);
+    if (state.auto_size == AutoSize::right) bounds.x1 = saturate<int32_t>(bounds.x1 - growth);
+    if (state.auto_size == AutoSize::center) bounds.x1 = saturate<int32_t>(bounds.x1 - growth / 2);
+    bounds.x2 = saturate<int32_t>(bounds.x1 + width);
+    return bounds;
+}
+
 }  // namespace
 
 DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextFieldState& state,
                                                                      const vmatrix& world_matrix,
-                                                                     const vsrect& screen_bounds)
+                                                                     const vsrect& bounds)
 {
+    vsrect on_screen;
+    vmatrix_get_vsrect_boundary(world_matrix, bounds, on_screen);
     DeviceTextGeometry box;
     box.x_scale = magnitude(world_matrix.a);
     box.y_scale = magnitude(world_matrix.d);
-    box.width = pixels_between(screen_bounds.x1, screen_bounds.x2);
-    box.height = pixels_between(screen_bounds.y1, screen_bounds.y2);
+    box.width = pixels_between(on_screen.x1, on_screen.x2);
+    box.height = pixels_between(on_screen.y1, on_screen.y2);
 
     box.left_margin = twips_on_screen(state.left_margin + kGutter, box.x_scale);
     box.right_margin = twips_on_screen(state.right_margin + kGutter, box.x_scale);
@@ -65,63 +115,30 @@ DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextF
     return box;
 }
 
-void q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm, TextFieldState& state,
-                                                         DeviceTextObject& object,
-                                                         std::string_view text,
-                                                         uint8_t main_swf_version)
+DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm,
+                                                                     const TextFieldState& state,
+                                                                     const vmatrix& world_matrix,
+                                                                     std::string_view text,
+                                                                     uint8_t main_swf_version)
 {
-    object.lines.clear();
-    object.paragraphs.clear();
-    object.picture.looks.reset();
+    const auto geometry_for = [&](const vsrect& bounds) {
+        return q5a_TextField_Render_make_DeviceTextRenderingInfo(state, world_matrix, bounds);
+    };
+    DeviceTextObject object;
+    object.bounds = state.bounds;
+    object.geometry = geometry_for(object.bounds);
     if (!text.empty() || state.auto_size != AutoSize::none) {
-        const TextFormat format = format_in_effect(state);
-        object.paragraphs = style_field_text(state, text, format, main_swf_version);
-        if (!state.ucs2) convert_local_characters(object.paragraphs);
-        const LineRules rules = {.multiline = state.multiline,
-                                 .word_wrap = state.word_wrap,
-                                 .width = object.geometry.inner_width,
-                                 .x_scale = object.geometry.x_scale,
-                                 .y_scale = object.geometry.y_scale};
-        object.lines =
-            q5a_TextField_Render_make_RecomposedStyledText(vm, object.paragraphs, format, rules);
+        add_lines(vm, state, text, main_swf_version, object);
     }
+    object.limits = limits_of(state, object);
     object.only_colour = only_colour_of(object.lines, state.text_colour);
-    set_scroll_limits(state, object);
-}
+    if (state.auto_size == AutoSize::none || object.lines.empty()) return object;
 
-void set_scroll_limits(TextFieldState& state, DeviceTextObject& object)
-{
-    const DeviceTextGeometry& box = object.geometry;
-    const TextLimits limits = q5a_TextField_Render_get_DeviceTextMeasureInfo(
-        object.lines, state.word_wrap, box.inner_width, box.inner_height);
-    object.text_width = limits.text_width;
-    object.text_height = limits.text_height;
-    state.maxscroll = limits.maxscroll;
-    state.maxhscroll = state.read_only || object.lines.empty()
-                           ? limits.maxhscroll
-                           : std::max(limits.text_width + kRoomToType - box.inner_width, 0);
-}
-
-vsrect auto_sized_bounds(const TextFieldState& state, const DeviceTextObject& object)
-{
-    const DeviceTextGeometry& box = object.geometry;
-    vsrect bounds = state.bounds;
-    if (box.x_scale == 0 || box.y_scale == 0) return bounds;
-
-    // A field that is too small now has no margins, but will have them.
-    const int32_t gutters = 2 * twips_on_screen(kGutter, box.y_scale);
-    const int32_t margins = twips_on_screen(state.left_margin + kGutter, box.x_scale) +
-                            twips_on_screen(state.right_margin + kGutter, box.x_scale);
-    bounds.y2 = saturate<int32_t>(bounds.y1 +
-                                  own_length(int64_t{object.text_height} + gutters, box.y_scale));
-    if (state.word_wrap) return bounds;
-
-    const int64_t width = own_length(object.text_width + margins, box.x_scale);
-    const int64_t growth = width - (int64_t{bounds.x2} - bounds.x1);
-    if (state.auto_size == AutoSize::right) bounds.x1 = saturate<int32_t>(bounds.x1 - growth);
-    if (state.auto_size == AutoSize::center) bounds.x1 = saturate<int32_t>(bounds.x1 - growth / 2);
-    bounds.x2 = saturate<int32_t>(bounds.x1 + width);
-    return bounds;
+    // Lines that wrap keep their width, so the new size has the same lines.
+    object.bounds = auto_sized_bounds(state, object);
+    object.geometry = geometry_for(object.bounds);
+    object.limits = limits_of(state, object);
+    return object;
 }
 
 TextSize q5a_deviceFontMeasureStyledTextForFontMatrix(VmBlock& vm, std::string_view text, bool ucs2,

@@ -1,14 +1,15 @@
 // A field in the fonts of the host, laid out for the place that it has on the screen.
 //
 // The host draws upright text in whole pixels, so the lines depend on the two scales of the field
-// and on its size in pixels, but not on where it stands.
+// and on its size in pixels, but not on where it stands. A layout changes no field: whoever shows
+// or measures it takes over what it needs.
 
 #pragma once
 
 #include "base/fixed_point.h"
 #include "content/library/gpu_memory.h"
 #include "content/shapes/vector_objects.h"
-#include "text/device/line_layout.h"
+#include "text/device/line_metrics.h"
 
 // In pixels. The inner area is what margins and gutters leave for the text.
 struct DeviceTextGeometry {
@@ -18,6 +19,16 @@ struct DeviceTextGeometry {
     int32_t left_margin = 0, right_margin = 0;
     int32_t gutter = 0;  // above and below
     bool operator==(const DeviceTextGeometry&) const = default;
+};
+
+// Its lines point into its paragraphs, so it can be moved, but not copied.
+struct DeviceTextObject {
+    vsrect bounds;  // in the field's own space; auto-size gives the text the room it needs
+    DeviceTextGeometry geometry;
+    Paragraphs paragraphs;
+    TextLines lines;
+    TextLimits limits;
+    std::optional<uint32_t> only_colour;  // of all its runs, unless they differ
 };
 
 // All that the picture of a field depends on, besides its lines and geometry.
@@ -37,33 +48,24 @@ struct DeviceTextImage {
     std::optional<TextLooks> looks;  // that it was drawn with; none: it shows other lines
 };
 
-struct DeviceTextObject {
-    vsrect bounds;  // on the screen
-    DeviceTextGeometry geometry;
-
-    Paragraphs paragraphs;
-    TextLines lines;
-    int32_t text_width = 0, text_height = 0;
-    std::optional<uint32_t> only_colour;  // of all its runs, unless they differ
-
+// What a field on the stage has of all that.
+struct DeviceTextField {
+    DeviceTextObject on_screen;          // which scripts measure, too
+    Owned<DeviceTextObject> in_picture;  // while the field is drawn into one of another scale
     DeviceTextImage picture;
+
+    const DeviceTextObject& shown() const { return in_picture ? *in_picture : on_screen; }
 };
 
 DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextFieldState& state,
                                                                      const vmatrix& world_matrix,
-                                                                     const vsrect& screen_bounds);
+                                                                     const vsrect& bounds);
 
-// Lays a text out in the object's geometry, and then sets the limits.
-void q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm, TextFieldState& state,
-                                                         DeviceTextObject& object,
-                                                         std::string_view text,
-                                                         uint8_t main_swf_version);
-
-// The object's extent and the state's maxscroll and maxhscroll, from the lines and the geometry.
-void set_scroll_limits(TextFieldState& state, DeviceTextObject& object);
-
-// The bounds in the field's own space that give the text the room it needs.
-vsrect auto_sized_bounds(const TextFieldState& state, const DeviceTextObject& object);
+DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm,
+                                                                     const TextFieldState& state,
+                                                                     const vmatrix& world_matrix,
+                                                                     std::string_view text,
+                                                                     uint8_t main_swf_version);
 
 // The size of a plain text outside any field; it wraps at a positive `width`.
 struct TextSize {

@@ -43,11 +43,6 @@ private:
     VisualLine current_;
 };
 
-struct TextLimits {
-    int32_t text_width = 0, text_height = 0;
-    int32_t maxscroll = 1, maxhscroll = 0;
-};
-
 TextLimits q5a_TextField_Render_get_DeviceTextMeasureInfo(const TextLines& lines, bool word_wrap,
                                                           int32_t inner_width,
                                                           int32_t inner_height);

@@ -49,11 +49,11 @@ vsrect grown_to(vsrect bounds, AutoSize auto_size, int64_t width, int64_t height
 }
 
 // Lets the bounds follow the glyphs if the field is to.
-GlyphMeasure measure_and_fit(GlyphTextObject& object, AutoSize auto_size)
+TextLimits measure_and_fit(GlyphTextObject& object, AutoSize auto_size)
 {
     const GlyphRules& rules = object.rules;
-    const GlyphMeasure measure = q5_glyphMeasure(object.text, rules, width_in_twips(object.bounds),
-                                                 height_in_twips(object.bounds));
+    const TextLimits measure = q5_glyphMeasure(object.text, rules, width_in_twips(object.bounds),
+                                               height_in_twips(object.bounds));
     if (auto_size == AutoSize::none) return measure;
 
     const auto width =
@@ -69,20 +69,20 @@ bool has_glyphs(const GlyphText& text)
                                [](const GlyphParagraph& each) { return !each.runs.empty(); });
 }
 
-// Gives the object the glyphs of the styled text, and its bounds.
-GlyphMeasure q5_actorMakeEditTextGlyphStyledObject(const MovieFonts& movie,
-                                                   const TextFieldState& state,
-                                                   const Paragraphs& paragraphs,
-                                                   const TextFormat& format,
-                                                   GlyphTextObject& object)
+// Gives the object the glyphs of the styled text, with all that follows from them.
+void q5_actorMakeEditTextGlyphStyledObject(const MovieFonts& movie, const TextFieldState& state,
+                                           const Paragraphs& paragraphs, const TextFormat& format,
+                                           GlyphTextObject& object)
 {
+    const uint16_t font_id =
+        state.font_id != 0 ? state.font_id
+                           : q5_cacheFindAsset(movie.cache, state.font_class, movie.pool_index);
     const size_t most_glyphs = state.has_max_chars ? state.max_chars : SIZE_MAX;
     object.rules = rules_of(state, format);
-    object.text = find_glyphs(movie, paragraphs, state.font_id, most_glyphs);
+    object.text = find_glyphs(movie, paragraphs, font_id, most_glyphs);
     // The tags of a text may name fonts where the field has none.
-    object.has_font =
-        has_glyphs(object.text) || q5_glyphResolveFontContext(movie, format, state.font_id);
-    return object.has_font ? measure_and_fit(object, state.auto_size) : GlyphMeasure{};
+    object.has_font = has_glyphs(object.text) || q5_glyphResolveFontContext(movie, format, font_id);
+    if (object.has_font) object.limits = measure_and_fit(object, state.auto_size);
 }
 
 // ---- The shape
@@ -132,21 +132,15 @@ Shared<ShapeObject> make_field_shape(const GlyphTextObject& object, const TextFi
 
 }  // namespace
 
-GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFieldState& state,
-                                                std::string_view text, uint8_t main_swf_version)
+GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie,
+                                                const TextFieldState& state, std::string_view text,
+                                                uint8_t main_swf_version)
 {
-    if (state.font_id == 0) {
-        state.font_id = q5_cacheFindAsset(movie.cache, state.font_class, movie.pool_index);
-    }
     const TextFormat format = format_in_effect(state);
     GlyphTextObject object;
     object.bounds = state.bounds;
-    const GlyphMeasure measure = q5_actorMakeEditTextGlyphStyledObject(
+    q5_actorMakeEditTextGlyphStyledObject(
         movie, state, style_field_text(state, text, format, main_swf_version), format, object);
-    state.text_width = measure.text_width;
-    state.text_height = measure.text_height;
-    state.maxscroll = measure.maxscroll;
-    state.maxhscroll = measure.maxhscroll;
     return object;
 }
 

@@ -15,14 +15,15 @@ struct GlyphTextObject {
     GlyphText text;
     GlyphRules rules;
     vsrect bounds;  // those of the field, or as auto-size makes them
+    TextLimits limits;
 
     Shared<ShapeObject> shape;  // none until it is asked for
     int32_t shape_scroll = 0, shape_hscroll = 0, shape_zoom = 0;
 };
 
-// Lays the text out, and sets the state's extent and scroll limits.
-GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie, TextFieldState& state,
-                                                std::string_view text, uint8_t main_swf_version);
+GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie,
+                                                const TextFieldState& state, std::string_view text,
+                                                uint8_t main_swf_version);
 
 // The shape for the state's scroll, which stays with the object.
 ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, int32_t zoom);

@@ -166,8 +166,8 @@ GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, uin
     return text;
 }
 
-GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32_t width,
-                             int32_t height)
+TextLimits q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                           int32_t height)
 {
     const GlyphLines layout(text, rules, rules.left_start, int64_t{width} - rules.right_inset);
     // The last line is the last place to scroll to, even in a field that has no room for it.
@@ -176,7 +176,7 @@ GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int
         return &line == &last || last.bottom - line.top + 2 * rules.gutter <= height;
     });
 
-    GlyphMeasure measure;
+    TextLimits measure;
     measure.text_width =
         rules.word_wrap ? width
                         : saturate<int32_t>(layout.rightmost + rules.right_inset + kTwipsPerPixel);
@@ -231,9 +231,9 @@ GlyphExtent q5_actorGlyphsMeasureTextForFontMatrix(FontPayload& font, int32_t si
             saturate<int32_t>(lines * (ascent + 2 + descent))};
 }
 
-GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
-                                       std::u16string_view text, GlyphRules rules, int32_t width,
-                                       int32_t height)
+TextLimits q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
+                                     std::u16string_view text, GlyphRules rules, int32_t width,
+                                     int32_t height)
 {
     GlyphText glyphs;
     for (const StyledText& paragraph : q5a_convertPlainTexttoStyledText(text, {}, {})) {
@@ -241,7 +241,7 @@ GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t 
         if (!run.glyphs.empty()) glyphs.paragraphs.emplace_back().runs.push_back(std::move(run));
     }
     if (rules.word_wrap) rules.right_inset += kTwipsPerPixel;
-    GlyphMeasure measure = q5_glyphMeasure(glyphs, rules, width, height - kTwipsPerPixel);
+    TextLimits measure = q5_glyphMeasure(glyphs, rules, width, height - kTwipsPerPixel);
     measure.text_height += kTwipsPerPixel;
     return measure;
 }

@@ -51,14 +51,9 @@ struct PlacedGlyph {
     int64_t x, y;  // of its origin, on the baseline
 };
 
-struct GlyphMeasure {
-    int32_t text_width = 0, text_height = 0;
-    int32_t maxscroll = 1, maxhscroll = 0;
-};
-
 // For a field of this size.
-GlyphMeasure q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32_t width,
-                             int32_t height);
+TextLimits q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                           int32_t height);
 
 // The glyphs from line `scroll` on, seen from the upper left corner of the field.
 Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rules, int32_t width,
@@ -76,6 +71,6 @@ GlyphExtent q5_actorGlyphsMeasureTextForFontMatrix(FontPayload& font, int32_t si
 // ---- The player calls none of this
 
 // As a field would measure it that has one more pixel above it and on its right.
-GlyphMeasure q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
-                                       std::u16string_view text, GlyphRules rules, int32_t width,
-                                       int32_t height);
+TextLimits q5_actorGlyphsMeasureText(const Shared<FontPayload>& font, int32_t size,
+                                     std::u16string_view text, GlyphRules rules, int32_t width,
+                                     int32_t height);

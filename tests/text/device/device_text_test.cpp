@@ -13,19 +13,20 @@
 
 namespace {
 
-// A field at (100, 50) whose inner area has this size.
+// A field whose inner area has this size on the screen, at every scale.
 struct Field {
     Field(int32_t inner_width, int32_t inner_height)
+        : last_column(inner_width + 3), last_row(inner_height + 3)
     {
         state.read_only = true;
-        object.bounds = {100 * 32, 50 * 32, (103 + inner_width) * 32, (53 + inner_height) * 32};
     }
 
     Field& lay_out(std::string_view text, VFIXED scale = kFixedOne)
     {
-        object.geometry = q5a_TextField_Render_make_DeviceTextRenderingInfo(
-            state, {scale, 0, 0, scale}, object.bounds);
-        q5a_TextField_Render_make_DeviceTextRenderingObject(vm, state, object, text, 8);
+        const auto own = [&](int64_t pixels) { return int32_t(pixels * 32 * kFixedOne / scale); };
+        state.bounds = {0, 0, own(last_column), own(last_row)};
+        object = q5a_TextField_Render_make_DeviceTextRenderingObject(vm, state,
+                                                                     {scale, 0, 0, scale}, text, 8);
         return *this;
     }
 
@@ -74,13 +75,14 @@ struct Field {
     // From the corner of the inner area.
     int32_t index_at(int32_t x, int32_t y, CaretSearch search = CaretSearch::nearest)
     {
-        return q5a_deviceFontGetCaretIndex(vm, state, object, search, 102 + x, 52 + y);
+        return q5a_deviceFontGetCaretIndex(vm, state, object, search, 2 + x, 2 + y);
     }
     CaretPlace caret(int32_t index)
     {
         return q5a_actorPoolFontGetCaretPosition(vm, state, object, index);
     }
 
+    const int32_t last_column, last_row;
     VmBlock vm;
     CellFontCalls& calls = use_cell_font(vm);
     TextFieldState state;
@@ -122,10 +124,10 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
 {
     Field field(30, 29);
     field.lay_out("abcdefg\nb\nc\n");
-    EXPECT_EQ(field.object.text_width, 42);
-    EXPECT_EQ(field.object.text_height, 3 * 14 + 12);
-    EXPECT_EQ(field.state.maxscroll, 3);
-    EXPECT_EQ(field.state.maxhscroll, 12);
+    EXPECT_EQ(field.object.limits.text_width, 42);
+    EXPECT_EQ(field.object.limits.text_height, 3 * 14 + 12);
+    EXPECT_EQ(field.object.limits.maxscroll, 3);
+    EXPECT_EQ(field.object.limits.maxhscroll, 12);
     EXPECT_EQ(getHeightByScroll(field.object.lines, 3), 28);
     for (const auto& [scroll, position] : {std::pair{0, 0}, {2, 8}, {4, 12}, {9, 12}}) {
         EXPECT_EQ(q5a_RecomposedStyledText_get_TextLengthByVScroll(field.object.lines, scroll),
@@ -137,7 +139,7 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
     large.size = 22;
     format_range(field.state.format_ranges, 4, 5, large);
     field.lay_out("a\nb\nc");
-    EXPECT_EQ(field.state.maxscroll, 3) << "b and c do not fit together";
+    EXPECT_EQ(field.object.limits.maxscroll, 3) << "b and c do not fit together";
     EXPECT_EQ(q5a_actorPoolFontGetViewEndLineNum(field.object.lines, 2, 29), 2);
     field.state.format_ranges.clear();
 
@@ -145,14 +147,14 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
     field.state.leading = 3 * kTwipsPerPixel;
     field.lay_out("a\nb", kFixedOne * 3 / 2);
     EXPECT_EQ(field.calls.size, 18);
-    EXPECT_EQ(field.object.text_height, 2 * (20 + 4));
-    EXPECT_EQ(field.state.maxhscroll, 9 + 20 - 28);
+    EXPECT_EQ(field.object.limits.text_height, 2 * (20 + 4));
+    EXPECT_EQ(field.object.limits.maxhscroll, 9 + 20 - 28);
     field.lay_out("a\nb", kFixedOne / 100);
     EXPECT_EQ(field.calls.size, 1);
 
     field.state.html = field.state.multiline = true;
     EXPECT_EQ(field.lay_out("<br><br>a").lines(), "||a:6|");
-    EXPECT_EQ(field.object.text_height, 12 + 12 + 14 + 3);
+    EXPECT_EQ(field.object.limits.text_height, 12 + 12 + 14 + 3);
 }
 
 TEST(DevicePicture, ShowsRunsBoxScrollAndSelection)
@@ -266,7 +268,7 @@ TEST(DeviceFont, NonsenseOfTheHostStaysInsideThePicture)
             field.colour(2, 5);
             set_selection(field.state, 1, 7);
             field.lay_out("ab cd ef\ngh");
-            field.state.hscroll = field.state.maxhscroll;
+            field.state.hscroll = field.object.limits.maxhscroll;
             EXPECT_EQ(field.row(0), std::string(24, '.'));
             EXPECT_LE(field.index_at(10, 10), 11);
             field.caret(5);
