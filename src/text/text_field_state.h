@@ -105,7 +105,6 @@ struct TextFieldState {
     // ---- What was made of all that
     std::optional<String> layout_key;    // the text laid out last; none: lay out again
     Shared<GlyphTextObject> glyph_text;  // while `embed_fonts` is set
-    bool redraw = false;                 // the picture of device text is out of date
 };
 
 // A field that no movie defines.

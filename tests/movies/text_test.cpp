@@ -178,6 +178,23 @@ TEST(DeviceFields, ShowEachChangeInTheNextFrame)
                  });
 }
 
+TEST(DeviceFields, StayAsScriptsKnowThemWhileTheyAreDrawn)
+{
+    expect_steps(
+        "t.replaceSel('a'); t.setTextFormat(0, 1, new TextFormat(null, null, 0xFF0000));"
+        "see = function() { return t.textColor + ' ' + t.maxscroll + ' ' + t.textWidth + told; };"
+        "t.onScroller = function() { told++; };",
+        {
+            {"", 15, "12-17r "},
+            {"t.replaceSel('a');", 15, "12-17r 18-23k "},
+            {"t.replaceSel('\\na\\na\\na\\na');", 15, "12-17r 18-23k "},
+            {"told = 0; seen = see(); b = new flash.display.BitmapData(20, 20, true, 0);"
+             "b.draw(t, new flash.geom.Matrix(0.3, 0, 0, 0.5, 0, 0)); b.dispose();",
+             15, "12-17r 18-23k "},
+            {"if (see() == seen) t.removeTextField();", 15, ""},
+        });
+}
+
 TEST(GlyphFields, WrapAlignScrollAndEndAtTheirBorder)
 {
     expect_steps(

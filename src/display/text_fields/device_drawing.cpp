@@ -44,12 +44,11 @@ bool provide_image(ActorPool& pool, DeviceTextImage& picture, const DeviceTextGe
 
 void q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, Actor& field)
 {
-    TextFieldState& state = *field.text_field;
     const DeviceTextObject& object = field.device_text->shown();
     DeviceTextImage& picture = field.device_text->picture;
     const DeviceTextGeometry& box = object.geometry;
-    const TextLooks looks = looks_of(state, object, pool.focused_actor.get() == &field);
-    if (picture.looks == looks && !state.redraw) return;
+    const TextLooks looks = looks_of(*field.text_field, object, pool.focused_actor.get() == &field);
+    if (picture.looks == looks) return;
 
     picture.looks.reset();
     ovgGetError();  // whoever left one
@@ -63,8 +62,6 @@ void q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, Actor& field)
     }
     if (!vector_library_agreed()) picture = {};
     picture.looks = looks;
-    state.redraw = false;
-    if (looks.bytes_per_pixel == 1) state.text_colour = *object.only_colour;
 }
 
 // An image of coverage is black, and gets its colour by the additions.
