@@ -163,6 +163,7 @@ TEST(DeviceFields, ShowEachChangeInTheNextFrame)
                      {"v = 'a a';", 15, "12-17k 24-29k "},
                      {"t.textColor = 0xFF0000;", 15, "12-17r 24-29r "},
                      {"t._alpha = 50;", 15, "12-17p 24-29p "},
+                     {"c = new Color(t); c.setTransform({aa: 25, ab: 64});", 15, "12-17p 24-29p "},
                      {"t.setTextFormat(2, new TextFormat(null, null, 0xFFFFFF));", 15, "12-17p "},
                      {"t._alpha = 100; t._x = 30;", 15, "32-37r "},
                      {"t.border = true; t.borderColor = 0xFF;", 15, "30-30b 32-37r 90-90b "},

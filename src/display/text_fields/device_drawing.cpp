@@ -1,10 +1,12 @@
 #include "display/text_fields/device_drawing.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
 #include "base/pixel_colour.h"
 #include "content/shapes/shape_manager.h"
+#include "content/shapes/style_paints.h"
 #include "display/render/bounds_update.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/log.h"
@@ -64,24 +66,19 @@ void q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, Actor& field)
     picture.looks = looks;
 }
 
-// An image of coverage is black, and gets its colour by the additions.
 std::array<float, 20> colour_matrix(const vcolor_transform& transform, const DeviceTextField& text)
 {
-    std::array<float, 20> matrix = {};
-    matrix[15] = transform.alpha_multiplier / 256.0f - transform.alpha_addition / 255.0f;
-    if (text.picture.bytes_per_pixel == 1) {
-        const uint32_t colour = vis_apply_ct(*text.shown().only_colour, transform);
-        matrix[16] = uint8_t(colour >> 16) / 255.0f;
-        matrix[17] = uint8_t(colour >> 8) / 255.0f;
-        matrix[18] = uint8_t(colour) / 255.0f;
-        return matrix;
+    std::array<float, 20> matrix = colour_matrix_of(transform);
+    // Added alpha shows more of the text, and not what lies around it.
+    matrix[15] = std::clamp(matrix[15] + std::exchange(matrix[19], 0.0f), 0.0f, 1.0f);
+    if (text.picture.bytes_per_pixel == 4) return matrix;
+
+    // An image of coverage is black, and gets its colour by the additions.
+    const uint32_t colour = vis_apply_ct(*text.shown().only_colour, transform);
+    for (const int i : {0, 1, 2}) {
+        matrix[5 * i] = 0;
+        matrix[16 + i] = uint8_t(colour >> (16 - 8 * i)) / 255.0f;
     }
-    matrix[0] = transform.red_multiplier / 256.0f;
-    matrix[5] = transform.green_multiplier / 256.0f;
-    matrix[10] = transform.blue_multiplier / 256.0f;
-    matrix[16] = transform.red_addition / 255.0f;
-    matrix[17] = transform.green_addition / 255.0f;
-    matrix[18] = transform.blue_addition / 255.0f;
     return matrix;
 }
 
