@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "base/results.h"
-#include "classes/transfers/download_events.h"
+#include "classes/transfers/lazy_loads.h"
 #include "classes/transfers/sound_objects.h"
 #include "display/input/event_queue.h"
 #include "display/input/focus.h"

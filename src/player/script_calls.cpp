@@ -19,12 +19,18 @@ std::optional<ScriptValue> result_of(ScriptEngine& engine,
                                      std::span<const ScriptValue> arguments)
 {
     q5_insertFuncByteCode(engine, RunWhen::as_call, ActionListKind::callback,
-                          callback.function.function(), callback.this_value, current_clip(engine),
+                          callback.function.function(), callback.this_value, callback.movie->root,
                           arguments);
     if (q5_scriptProcess(engine, false) < 0) return std::nullopt;
     ValueStack& values = script_run(engine).values;
     values.cut(1);  // what frame actions have left since then
     return values.pop();
+}
+
+// The "_root" of the host is the main movie, whatever script may wait for the host.
+WorkForMovie paths_of_host(SwfPlayer& player)
+{
+    return {script_run(*player.script_engine), *player.actor_pool->level0->movie};
 }
 
 }  // namespace
@@ -33,6 +39,7 @@ int32_t swf_setFlashVar(SwfPlayer& player, std::string_view name, std::string_vi
                         std::string_view target)
 {
     if (player.script_engine) {
+        const WorkForMovie paths = paths_of_host(player);
         return q5_scriptSetSpriteVariableValue2(*player.script_engine, target, name, value);
     }
     player.pending_flash_vars.push_back({String(name), String(value), String(target)});
@@ -43,6 +50,7 @@ int32_t swf_setFlashVarEx(SwfPlayer& player, std::string_view name, std::string_
                           std::string_view target, char separator)
 {
     if (!player.script_engine) return kFailure;
+    const WorkForMovie paths = paths_of_host(player);
     return q5_scriptSetSpriteVariableValue2Ex(*player.script_engine, name, value, target,
                                               separator);
 }
@@ -58,6 +66,7 @@ int32_t swf_sendExtendedEvent(SwfPlayer& player, ExtendedEventRecord event)
 int32_t swf_callFrameAction(SwfPlayer& player, std::string_view target, std::string_view label,
                             uint32_t frame)
 {
+    const WorkForMovie paths = paths_of_host(player);
     Actor* const clip =
         target.empty() ? nullptr : get_sprite_by_name(*player.script_engine, target);
     if (!clip) return kSuccess;

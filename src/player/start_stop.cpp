@@ -66,13 +66,12 @@ int32_t make_scripts(SwfPlayer& player)
     return q5_scriptEngineCreate(*player.vgi) ? kSuccess : kFailure;
 }
 
-// Places what the first frame holds, and queues the load event of the main movie.
+// Places what the first frame holds.
 int32_t swf_initailizePlayer(SwfPlayer& player)
 {
     ActorPool& pool = *player.actor_pool;
     if (q5_scriptProcess(*player.script_engine) < 0) return kFailure;
     if (q5_actorPoolUpdateForMovieClip(pool, *pool.root) < 0) return kFailure;
-    q5_eventProcess_Util_PushLoadEvent(*player.vgi, *pool.level0);
     return kSuccess;
 }
 

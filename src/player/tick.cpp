@@ -4,6 +4,8 @@
 #include "base/results.h"
 #include "classes/host/extended_events.h"
 #include "classes/transfers/lazy_loads.h"
+#include "classes/transfers/socket_client.h"
+#include "classes/transfers/sound_objects.h"
 #include "content/library/resource_cache.h"
 #include "display/input/clip_events.h"
 #include "display/input/event_queue.h"
@@ -22,6 +24,14 @@
 #include "script/run/scheduler.h"
 
 namespace {
+
+int32_t end_work_of_old_movies(SwfPlayer& player)
+{
+    if (!player.actor_pool->loaders) return kSuccess;
+    close_sockets_of_old_movies(*player.script_engine);
+    stop_sounds_of_old_movies(*player.script_engine);
+    return kSuccess;
+}
 
 int32_t hear_sockets(SwfPlayer& player)
 {
@@ -110,6 +120,7 @@ int32_t draw(SwfPlayer& player)
 constexpr char kScriptFailure[] = "ScriptProcess Error! Play를 중지합니다.";
 
 constexpr Stage kTick[] = {
+    {end_work_of_old_movies},
     {hear_sockets},
     {start_deferred_loads},
     {limit_video_memory},

@@ -65,9 +65,8 @@ bool q5_scriptEngineCreate(VgI& vgi)
     q5_scriptEngine_Util_CreateScriptObject(engine, *vgi.actor_pool->level0, true);
     vgUseLastProgramZKI();  // the 3D engine has used its own
 
-    engine.run.idle.current_clip = vgi.actor_pool->level0;
+    engine.run.idle.current_clip = engine.run.idle.works_for = vgi.actor_pool->level0;
     add_main_movie(engine);
-    q5_preParseAS2(*vgi.parser, *q5_cacheGetCis(*vgi.cache, 0));
     q5_scriptEngine_Util_setFlashVar(engine);
     return true;
 }
@@ -118,7 +117,21 @@ J3Context& j3_context_of(ScriptEngine& engine) { return *engine.j3; }
 Actor* current_clip(ScriptEngine& engine) { return engine.run.running->current_clip.get(); }
 Actor* owner_clip(ScriptEngine& engine) { return engine.run.running->clip.get(); }
 uint8_t running_swf_version(ScriptEngine& engine) { return engine.run.running->swf_version; }
-bool is_utf8(const ScriptEngine& engine) { return engine.movie_version > 5; }
+
+StageMovie& movie_at_work(ScriptEngine& engine)
+{
+    const Actor* const clip = engine.run.running->works_for.get();
+    return clip ? *clip->movie : *engine.vgi.actor_pool->level0->movie;
+}
+
+Actor& clip_of_new_work(ScriptEngine& engine)
+{
+    const ActionListInfo& list = *engine.run.running;
+    Actor* const clip = (is_of_class(list.body) ? list.works_for : list.current_clip).get();
+    return clip && !is_class_being_defined(engine.run) ? *clip : *engine.vgi.actor_pool->level0;
+}
+
+bool is_utf8(ScriptEngine& engine) { return movie_at_work(engine).swf_version > 5; }
 
 ScriptObject& global_object(ScriptEngine& engine) { return *engine.global.object(); }
 ScriptObject* root_object(ScriptEngine& engine)

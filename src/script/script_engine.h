@@ -21,13 +21,14 @@ struct RandomState;
 struct ScriptEngine;
 struct ScriptObject;
 struct ScriptTimerList;
+struct StageMovie;
 struct VgI;
 
 // ---- Life
 
 // Puts a new engine into the player record and the tag parser, where all others find it from then
-// on. Queues the movie's init actions and sets the variables that the host gave. False, with no
-// engine left, when the 3D engine does not start.
+// on. Sets the variables that the host gave. False, with no engine left, when the 3D engine does
+// not start.
 bool q5_scriptEngineCreate(VgI& vgi);
 
 // Runs the unload handlers, while everything that they use still exists.
@@ -49,9 +50,14 @@ Actor* current_clip(ScriptEngine& engine);
 // The clip that the code runs for, whatever target it has set since.
 Actor* owner_clip(ScriptEngine& engine);
 uint8_t running_swf_version(ScriptEngine& engine);
+// The movie that the code works for: its own, and for the code of a class the one that uses it.
+StageMovie& movie_at_work(ScriptEngine& engine);
+// The clip for which the code sets something up, and with whose movie that ends. What a class sets
+// up while it is defined stays, as the class does: it is the main movie's.
+Actor& clip_of_new_work(ScriptEngine& engine);
 
-// Whether texts are UTF-8, not in the local code page.
-bool is_utf8(const ScriptEngine& engine);
+// Whether the texts of that movie are UTF-8, not in the local code page.
+bool is_utf8(ScriptEngine& engine);
 
 // ---- Objects that always exist
 

@@ -50,8 +50,9 @@ void q5_vgStopSounds(ScriptEngine& engine);
 void forget_script_object(ScriptEngine& engine, const ScriptObject& object) noexcept;
 void end_loaders(ScriptEngine& engine);
 
-// Reports onLoadInit to the listeners of the MovieClipLoader that has loaded into the clip.
-void q5_scriptMovieClipLoaderLoadInit(ScriptEngine& engine, const ScriptValue& loader, Actor& clip);
+// The clip's movie has played its first frame, so the MovieClipLoader that has brought it, if one
+// has, reports onLoadInit.
+void report_load_init(ScriptEngine& engine, Actor& clip);
 
 // ---- j3script/: the 3D engine
 

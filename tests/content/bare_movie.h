@@ -36,6 +36,7 @@ struct BareMovie {
         pool.parser = cache->parser = &parser;
         pool.root = &q5_actorPool_Util_CreateActor(pool, ActorTypeCode::sprite);
         pool.root->character_id = kMainTimeline;
+        pool.root->movie = make_shared_value<StageMovie>(pool.root, uint8_t(0), swf_version);
         pool.current_parent = pool.root;
     }
     explicit BareMovie(const MovieWriter& writer)

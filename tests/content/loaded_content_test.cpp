@@ -46,6 +46,7 @@ protected:
         Actor& clip = q5_actorPool_Util_CreateActor(movie.pool, ActorTypeCode::sprite);
         clip.character_id = id;
         clip.pool_index = uint8_t(pool);
+        clip.movie = make_shared_value<StageMovie>(&clip, clip.pool_index);
         const CurrentParentScope reads_its_tags(movie.pool, &clip);
         EXPECT_EQ(q5_resMovieClipUpdateActorPool(movie.pool, clip), 1);
         return clip;

@@ -36,7 +36,8 @@ std::optional<ScriptValue> make_channel(ScriptEngine& engine, ScriptObject& chan
 void add_listener(const MethodCall& call)
 {
     const Listeners* const listeners = native_data<Listeners>(call.object());
-    if (listeners && call.arguments[0].is_object()) (*listeners)->add(*call.arguments[0].object());
+    ScriptObject* const listener = call.arguments[0].object();
+    if (listeners && listener) (*listeners)->add(call.engine, *listener);
 }
 
 void remove_listener(const MethodCall& call)

@@ -6,7 +6,9 @@
 #include <memory>
 
 #include "classes/method_arguments.h"
+#include "display/tree/actor.h"
 #include "kernel/porting_layer.h"
+#include "script/run/call_frame.h"
 #include "script/script_engine.h"
 
 struct ExternalInterfaceCallbacks {
@@ -76,10 +78,13 @@ ScriptValue add_callback(const MethodCall& call)
 {
     if (call.arguments.size() < 3) return {};
     if (!call.arguments[2].is_function()) return false;
-    ScriptObject* const given = call.arguments[1].object();
+    const Actor& clip = clip_of_new_work(call.engine);
+    const bool has_object = call.arguments[1].is_object();
     return q5_scriptAddExternalInterfaceCallback(
         call.engine, call.arguments.to_text(call.engine, 0).view(),
-        {.this_value = given ? given : root_object(call.engine), .function = call.arguments[2]});
+        {.movie = clip.movie,
+         .this_value = has_object ? call.arguments[1] : q5_getScriptRootObject(&clip),
+         .function = call.arguments[2]});
 }
 
 ScriptValue is_available(ScriptEngine&, ScriptObject&)
@@ -155,7 +160,8 @@ bool q5_scriptAddExternalInterfaceCallback(ScriptEngine& engine, std::string_vie
 const ExternalInterfaceCallback* q5_scriptFindExternalInterfaceCallback(ScriptEngine& engine,
                                                                         std::string_view name)
 {
-    const auto& by_name = callbacks_of(engine).by_name;
+    auto& by_name = callbacks_of(engine).by_name;
+    std::erase_if(by_name, [](const auto& entry) { return entry.second.movie->is_over; });
     const auto found = by_name.find(name);
     return found == by_name.end() ? nullptr : &found->second;
 }

@@ -7,6 +7,7 @@
 #include <span>
 #include <string_view>
 
+#include "display/tree/stage_movie.h"
 #include "kernel/external_interface_arg.h"
 #include "script/class_table.h"
 
@@ -22,9 +23,10 @@ ScriptValue value_of_record(const ExternalInterfaceArg& record);
 ExternalInterfaceArg* make_records(ScriptEngine& engine, std::span<const ScriptValue> values);
 void q5_scriptDestroyVariable(ExternalInterfaceArg* records, int32_t count);
 
-// ---- Functions that scripts offer. They live as long as the engine.
+// ---- Functions that scripts offer, until their movie is over
 
 struct ExternalInterfaceCallback {
+    Shared<StageMovie> movie;
     ScriptValue this_value;
     ScriptValue function;
 };

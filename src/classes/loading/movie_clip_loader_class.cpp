@@ -36,7 +36,7 @@ ScriptValue add_listener(const MethodCall& call)
 {
     const Listeners* const listeners = native_data<Listeners>(call.object());
     if (!listeners || !call.arguments[0].is_object()) return false;
-    (*listeners)->add(*call.arguments[0].object());
+    (*listeners)->add(call.engine, *call.arguments[0].object());
     return true;
 }
 

@@ -40,15 +40,13 @@ void load_sound(const MethodCall& call)
 {
     const ScriptString* const url = call.arguments.string(0);
     if (!url || call.arguments.size() < 2) return;
-    LazyLoadEntry entry{.kind = HttpRequestKind::sound,
-                        .url = *url,
-                        .loader = call.self,
-                        .streaming = call.arguments.to_boolean(call.engine, 1)};
-    if (LazyLoadEntry* const queued = find_lazy_load(call.engine, entry.kind, call.object())) {
-        *queued = std::move(entry);
-    } else {
-        insert_lazy_load(call.engine, std::move(entry));
-    }
+    const LazyLoadEntry* const queued =
+        find_lazy_load(call.engine, HttpRequestKind::sound, call.object());
+    if (queued) drop_lazy_load(call.engine, *queued);
+    insert_lazy_load(call.engine, {.kind = HttpRequestKind::sound,
+                                   .url = *url,
+                                   .loader = call.self,
+                                   .streaming = call.arguments.to_boolean(call.engine, 1)});
     set_member(call.object(), kId3, {});
 }
 

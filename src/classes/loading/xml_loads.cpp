@@ -36,6 +36,7 @@ void send_and_load_xml(const MethodCall& call)
     insert_lazy_load(call.engine, {.kind = HttpRequestKind::xml_send_and_load,
                                    .url = call.arguments.to_text(call.engine, 0),
                                    .loader = call.arguments[1],
+                                   .method = SendMethod::post,
                                    .sender = call.self});
 }
 

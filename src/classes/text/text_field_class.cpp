@@ -35,7 +35,7 @@ void add_listener(const MethodCall& call, Actor& field)
 {
     if (!call.arguments[0].is_object()) return;
     if (!field.script_data) field.script_data = make_shared_value<ActorScriptData>();
-    field.script_data->listeners.add(*call.arguments[0].object());
+    field.script_data->listeners.add(call.engine, *call.arguments[0].object());
 }
 
 ScriptValue remove_listener(const MethodCall& call, Actor& field)

@@ -243,9 +243,8 @@ ScriptValue get_text_extent(const MethodCall& call)
 {
     const ScriptString* const text = call.arguments.string(0);
     if (!text) return {};
-    const Actor* const caller = current_clip(call.engine);
     const TextExtentRecord extent = q5_vgGetTextExtent(
-        call.engine.vgi, caller ? caller->pool_index : 0,
+        call.engine.vgi, movie_at_work(call.engine),
         q5_getTextFormatObjectMemberValues(call.engine, call.object()), text->view(),
         call.arguments.to_integer(1), running_swf_version(call.engine));
     ScriptValue result = make_new_script_object(call.engine, ObjectType::text_extent);

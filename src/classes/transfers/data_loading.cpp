@@ -11,12 +11,10 @@
 #include "kernel/network/urls.h"
 #include "kernel/streams/file_stream.h"
 #include "script/objects/script_object.h"
+#include "script/objects/variables.h"
 #include "script/script_engine.h"
 
 namespace {
-
-using EndReport = void (*)(ScriptEngine&, ScriptObject&, std::string_view bytes,
-                           uint32_t http_status);
 
 // Empty when the file does not open, or is too large for the memory.
 String get_file_data(std::string_view path)
@@ -29,32 +27,15 @@ String get_file_data(std::string_view path)
     return bytes;
 }
 
-String downloaded_bytes(const HttpEvent& event)
+String bytes_of(const LoadEnd& end)
 {
-    return event.status == DownloadStatus::success ? get_file_data(event.local_path) : String();
+    return end.status == DownloadStatus::success ? get_file_data(end.request.local_path) : String();
 }
 
-void load_into_object(ScriptEngine& engine, RequestKey key, const RequestContent& content,
-                      EndReport report)
+// A file that was there before counts as an answer, too.
+uint32_t http_status_of(const LoadEnd& end, std::string_view bytes)
 {
-    const auto request = open_request(engine, std::move(key));
-    if (request->state != RequestState::file_ready) {
-        return q5_httpRequestWrapper(engine, *request, content);
-    }
-    const String bytes = get_file_data(request->local_path);
-    report(engine, *request->key.object, bytes, bytes.empty() ? 0 : kHttpOk);
-}
-
-void give_variables(ScriptEngine& engine, Actor& clip, std::string_view bytes)
-{
-    q5_eventProcess_InternalEvent(bridge_of(engine), clip, ActorEventId::data);
-    q5_scriptLoadVariablesEnded(engine, clip, bytes);
-}
-
-void give_variables_of_file(ScriptEngine& engine, Actor& clip, std::string_view path)
-{
-    const String bytes = get_file_data(path);
-    if (!bytes.empty()) give_variables(engine, clip, bytes);
+    return end.http_status.value_or(bytes.empty() ? 0 : kHttpOk);
 }
 
 }  // namespace
@@ -66,94 +47,64 @@ std::optional<SendMethod> method_by_name(std::string_view name)
     return std::nullopt;
 }
 
-void q5_vgLoadVariables(ScriptEngine& engine, Actor& clip, std::string_view url,
-                        std::string_view variables, SendMethod method)
-{
-    String address = resolve_address(engine, url);
-    if (!is_http_url(address)) {
-        return give_variables_of_file(engine, clip, q5_vgFileUrl2FilePath(address));
-    }
-    const auto request =
-        open_request(engine, {HttpRequestKind::variables, std::move(address), nullptr, method});
-    if (request->state == RequestState::file_ready) {
-        return give_variables_of_file(engine, clip, request->local_path);
-    }
-    if (request->state == RequestState::pending) return;
-    request->waiting_clips.push_back(address_of(engine, clip));
-    q5_httpRequestWrapper(engine, *request, {.body = variables});
-}
-
-void q5_vgLoadVarsLoad(ScriptEngine& engine, ScriptObject& object, std::string_view url)
-{
-    load_into_object(engine, {HttpRequestKind::load_vars, resolve_address(engine, url), &object},
-                     {}, q5_scriptLoadVarsLoadEnded);
-}
-
 // The host writes the answer to the request's file. That must be no file that a script has named.
 bool q5_vgLoadVarsSend(ScriptEngine& engine, ScriptObject& source, std::string_view url,
                        SendMethod method, std::string_view content_type)
 {
-    String address = resolve_address(engine, url);
-    if (!is_http_url(address)) return false;
-    const String body = vis_make_load_variables_send_data(engine, source);
-    const auto request =
-        open_request(engine, {HttpRequestKind::send, std::move(address), &source, method});
-    q5_httpRequestWrapper(engine, *request, {body, content_type});
+    if (!is_http_url(resolve_address(engine, url))) return false;
+    start_load(engine, {.kind = HttpRequestKind::send,
+                        .url = ScriptString(url),
+                        .loader = &source,
+                        .method = method,
+                        .sender = &source,
+                        .content_type = ScriptString(content_type)});
     return true;
 }
 
-void q5_vgLoadVarsSendAndLoad(ScriptEngine& engine, ScriptObject& source, ScriptObject& target,
-                              std::string_view url, SendMethod method,
-                              std::string_view content_type)
+RequestContent content_to_send(ScriptEngine& engine, const LazyLoadEntry& load)
 {
-    const String body = vis_make_load_variables_send_data(engine, source);
-    load_into_object(
-        engine, {HttpRequestKind::send_and_load, resolve_address(engine, url), &target, method},
-        {body, content_type, &source}, q5_scriptLoadVarsLoadEnded);
-}
-
-void q5_vgXMLLoad(ScriptEngine& engine, ScriptObject& object, std::string_view url)
-{
-    const auto request =
-        open_request(engine, {HttpRequestKind::xml, resolve_address(engine, url), &object});
-    if (request->state == RequestState::to_be_sent) {
-        // The main movie hears of the progress.
-        request->waiting_clips = {address_of(engine, *bridge_of(engine).actor_pool->level0)};
+    ScriptObject* const sender = load.sender.object();
+    if (load.kind == HttpRequestKind::xml_send_and_load) {
+        return {String(vis_xml_toString(engine, *sender).view()), "text/xml", sender};
     }
-    load_into_object(engine, request->key, {}, q5_scriptXMLLoadEnded);
+    if (!sender) return {load.variables};
+    return {vis_make_load_variables_send_data(engine, *sender), String(load.content_type.view()),
+            sender};
 }
 
-void q5_vgXMLSendAndLoad(ScriptEngine& engine, ScriptObject& source, ScriptObject& target,
-                         std::string_view url)
+// ---- The kinds of loads
+
+void begin_xml_load(ScriptEngine&, LazyLoadEntry& load)
 {
-    const ScriptString body = vis_xml_toString(engine, source);
-    load_into_object(engine,
-                     {HttpRequestKind::xml_send_and_load, resolve_address(engine, url), &target,
-                      SendMethod::post},
-                     {body.view(), "text/xml", &source}, q5_scriptXMLLoadEnded);
+    set_member(*load.loader.object(), load_names::loaded, false);
 }
 
-// ---- Events of downloads
-
-void end_variables_download(ScriptEngine& engine, HttpRequestRecord& request,
-                            const HttpEvent& event)
+void tell_movie_of_data(ScriptEngine& engine, LazyLoadEntry& load, const HttpEvent&)
 {
-    const String bytes = downloaded_bytes(event);
-    for (const ClipAddress& address : std::exchange(request.waiting_clips, {})) {
-        if (Actor* const clip = find_clip(engine, address)) give_variables(engine, *clip, bytes);
-    }
+    Actor* const root = load.movie->root.get();
+    if (root) q5_eventProcess_InternalEvent(bridge_of(engine), *root, ActorEventId::data);
 }
 
-void end_load_vars_download(ScriptEngine& engine, HttpRequestRecord& request,
-                            const HttpEvent& event)
+void end_variables_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 {
-    q5_scriptLoadVarsLoadEnded(engine, *request.key.object, downloaded_bytes(event),
-                               event.http_status);
+    Actor* const clip = target_of(engine, load);
+    const String bytes = bytes_of(end);
+    const bool is_download = end.http_status.has_value();
+    if (!clip || (bytes.empty() && !is_download)) return;
+    q5_eventProcess_InternalEvent(bridge_of(engine), *clip, ActorEventId::data);
+    q5_scriptLoadVariablesEnded(engine, *clip, bytes);
+}
+
+void end_load_vars_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
+{
+    const String bytes = bytes_of(end);
+    q5_scriptLoadVarsLoadEnded(engine, *load.loader.object(), bytes, http_status_of(end, bytes));
 }
 
 // XML is downloaded anew for each load.
-void end_xml_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
+void end_xml_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 {
-    q5_actorPoolDeleteHTTPList(engine, request);
-    q5_scriptXMLLoadEnded(engine, *request.key.object, downloaded_bytes(event), event.http_status);
+    const String bytes = bytes_of(end);
+    if (end.http_status) q5_actorPoolDeleteHTTPList(engine, end.request);
+    q5_scriptXMLLoadEnded(engine, *load.loader.object(), bytes, http_status_of(end, bytes));
 }

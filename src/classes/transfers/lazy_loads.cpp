@@ -4,7 +4,6 @@
 
 #include "classes/transfers/data_loading.h"
 #include "classes/transfers/fits_in_memory.h"
-#include "classes/transfers/load_reports.h"
 #include "classes/transfers/loaded_variables.h"
 #include "classes/transfers/loader_state.h"
 #include "classes/transfers/movie_loading.h"
@@ -12,85 +11,119 @@
 #include "content/library/movie_opener.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/log.h"
-#include "script/objects/variables.h"
+#include "script/objects/script_object.h"
+#include "script/run/script_run.h"
 #include "script/script_engine.h"
-
-struct LazyLoadList {
-    Vector<LazyLoadEntry> entries;
-};
 
 namespace {
 
-std::span<LazyLoadEntry> queued_loads(ScriptEngine& engine)
+struct KindRow {
+    HttpRequestKind kind;
+    void (*begin)(ScriptEngine&, LazyLoadEntry&);
+    void (*progress)(ScriptEngine&, LazyLoadEntry&, const HttpEvent&);
+    void (*end)(ScriptEngine&, LazyLoadEntry&, const LoadEnd&);
+};
+
+constexpr KindRow kKinds[] = {
+    {HttpRequestKind::movie, nullptr, tell_clip_of_data, end_movie_load},
+    {HttpRequestKind::clip, nullptr, report_clip_progress, end_clip_load},
+    {HttpRequestKind::import, nullptr, nullptr, end_import_load},
+    {HttpRequestKind::variables, nullptr, nullptr, end_variables_load},
+    {HttpRequestKind::load_vars, nullptr, nullptr, end_load_vars_load},
+    {HttpRequestKind::send, nullptr, nullptr, nullptr},
+    {HttpRequestKind::send_and_load, nullptr, nullptr, end_load_vars_load},
+    {HttpRequestKind::xml, begin_xml_load, tell_movie_of_data, end_xml_load},
+    {HttpRequestKind::xml_send_and_load, begin_xml_load, nullptr, end_xml_load},
+    {HttpRequestKind::sound, begin_sound_load, nullptr, end_sound_load},
+};
+
+const KindRow& row_of(const LazyLoadEntry& load)
 {
-    const Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
-    return list ? list->entries : std::span<LazyLoadEntry>();
+    return *std::ranges::find(kKinds, load.kind, &KindRow::kind);
 }
 
-bool loads_movie(const LazyLoadEntry& entry)
+bool loads_movie(const LazyLoadEntry& load)
 {
-    return entry.kind == HttpRequestKind::movie || entry.kind == HttpRequestKind::clip;
+    return load.kind == HttpRequestKind::movie || load.kind == HttpRequestKind::clip;
 }
 
-void vis_xml_load(ScriptEngine& engine, ScriptObject& xml, std::string_view url)
+// A MovieClipLoader fills a clip only when it is through with what that was asked for before.
+bool has_to_wait(ScriptEngine& engine, const LazyLoadEntry& load)
 {
-    set_member(xml, load_names::loaded, false);
-    q5_vgXMLLoad(engine, xml, url);
+    if (load.kind != HttpRequestKind::clip) return false;
+    const Actor* const clip = target_of(engine, load);
+    return clip && std::ranges::any_of(loaders_of(engine).loads, [&](const auto& other) {
+               return other->kind == HttpRequestKind::clip && other->stage != LoadStage::queued &&
+                      target_of(engine, *other) == clip;
+           });
 }
 
-void vis_xml_send_and_load(ScriptEngine& engine, ScriptObject& source, ScriptObject& target,
-                           std::string_view url)
+// An object may end with its load, and then asks for the list again.
+template <class Condition>
+void drop_if(ScriptEngine& engine, Condition condition)
 {
-    set_member(target, load_names::loaded, false);
-    q5_vgXMLSendAndLoad(engine, source, target, url);
-}
-
-void start_load_into_object(ScriptEngine& engine, const LazyLoadEntry& entry)
-{
-    ScriptObject& loader = *entry.loader.object();
-    ScriptObject* const sender = entry.sender.object();
-    const std::string_view url = entry.url.view();
-    if (entry.kind == HttpRequestKind::load_vars) {
-        q5_vgLoadVarsLoad(engine, loader, url);
-    } else if (entry.kind == HttpRequestKind::send_and_load) {
-        q5_vgLoadVarsSendAndLoad(engine, *sender, loader, url, entry.method,
-                                 entry.content_type.view());
-    } else if (entry.kind == HttpRequestKind::sound) {
-        q5_vgSoundLoad(engine, loader, url, entry.streaming);
-    } else if (entry.kind == HttpRequestKind::xml) {
-        vis_xml_load(engine, loader, url);
-    } else {
-        vis_xml_send_and_load(engine, *sender, loader, url);
+    while (LoaderState* const loaders = pool_of(engine).loaders.get()) {
+        const auto place = std::ranges::find_if(loaders->loads,
+                                                [&](const auto& load) { return condition(*load); });
+        if (place == loaders->loads.end()) return;
+        const Shared<LazyLoadEntry> load = std::move(*place);
+        loaders->loads.erase(place);
+        load->stage = LoadStage::over;
     }
 }
 
-// False when the load has to wait.
-bool start_load_into_clip(ScriptEngine& engine, const LazyLoadEntry& entry)
+void end_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 {
-    Actor* const clip = find_clip(engine, *entry.clip);
-    if (!clip) return true;
-    const std::string_view url = entry.url.view();
-    if (entry.kind == HttpRequestKind::variables) {
-        q5_vgLoadVariables(engine, *clip, url, entry.variables, entry.method);
-    } else if (clip->type != ActorTypeCode::sprite) {
-        return true;
-    } else if (entry.kind == HttpRequestKind::movie) {
-        q5_vgLoadMovie(engine, *clip, url, entry.variables, entry.method);
-    } else {
-        if (has_loader(*clip)) return false;
-        q5_vgMovieClipLoaderLoadClip(engine, *entry.loader.object(), *clip, url);
+    const WorkForMovie reports(script_run(engine), *load.movie);
+    load.stage = LoadStage::ending;
+    if (const auto finish = row_of(load).end) finish(engine, load, end);
+    if (load.stage == LoadStage::ending) drop_lazy_load(engine, load);
+}
+
+// A download may end inside the call that sends it.
+void begin(ScriptEngine& engine, LazyLoadEntry& load)
+{
+    if (load.clip && !target_of(engine, load)) return drop_lazy_load(engine, load);
+    if (const auto prepare = row_of(load).begin) prepare(engine, load);
+    load.request = open_request(engine, {load.kind, resolve_address(engine, load.url.view()),
+                                         load.loader.object(), load.method});
+    if (load.request->state == RequestState::file_ready) {
+        return end_load(engine, load, {*load.request});
     }
-    return true;
+    // An object hears once of a download, however often it has asked meanwhile.
+    const bool is_known = load.request->state == RequestState::pending && !load.clip;
+    if (is_known && load.loader.is_object()) return drop_lazy_load(engine, load);
+    load.stage = LoadStage::downloading;
+    q5_httpRequestWrapper(engine, *load.request, content_to_send(engine, load));
+}
+
+void begin_or_give_up(ScriptEngine& engine, LazyLoadEntry& load)
+{
+    if (fits_in_memory([&] { begin(engine, load); })) return;
+    log_line(LogLevel::warning, kLogTag, "No memory to load %s", load.url.c_str());
+    if (load.kind == HttpRequestKind::clip) report_lack_of_memory(engine, load);
+    drop_lazy_load(engine, load);
+}
+
+Vector<Shared<LazyLoadEntry>> loads_at(ScriptEngine& engine, LoadStage stage,
+                                       const HttpRequestRecord* request = nullptr)
+{
+    Vector<Shared<LazyLoadEntry>> found;
+    for (const Shared<LazyLoadEntry>& load : loaders_of(engine).loads) {
+        if (load->stage == stage && load->request.get() == request) found.push_back(load);
+    }
+    return found;
+}
+
+Shared<LazyLoadEntry> enter(ScriptEngine& engine, LazyLoadEntry load)
+{
+    load.movie = Shared<StageMovie>::of(&movie_at_work(engine));
+    return loaders_of(engine).loads.emplace_back(make_shared_value<LazyLoadEntry>(std::move(load)));
 }
 
 }  // namespace
 
-void insert_lazy_load(ScriptEngine& engine, LazyLoadEntry entry)
-{
-    Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
-    if (!list) list = make_shared_value<LazyLoadList>();
-    list->entries.push_back(std::move(entry));
-}
+void insert_lazy_load(ScriptEngine& engine, LazyLoadEntry load) { enter(engine, std::move(load)); }
 
 void q5_insertLazyLoadClip(ScriptEngine& engine, Actor& clip, ScriptObject& loader,
                            const ScriptString& url)
@@ -116,58 +149,98 @@ void vis_request_load_external_data(ScriptEngine& engine, std::string_view url, 
 LazyLoadEntry* find_lazy_load(ScriptEngine& engine, HttpRequestKind kind,
                               const ScriptObject& loader)
 {
-    for (LazyLoadEntry& entry : queued_loads(engine)) {
-        if (entry.kind == kind && entry.loader.object() == &loader) return &entry;
+    for (const Shared<LazyLoadEntry>& load : loaders_of(engine).loads) {
+        const bool is_queued = load->stage == LoadStage::queued;
+        if (is_queued && load->kind == kind && load->loader.object() == &loader) return load.get();
     }
     return nullptr;
 }
 
-void drop_lazy_load(ScriptEngine& engine, const LazyLoadEntry& entry)
+void drop_lazy_load(ScriptEngine& engine, const LazyLoadEntry& load)
 {
-    Vector<LazyLoadEntry>& entries = services_of(engine).deferred_loads->entries;
-    entries.erase(entries.begin() + (&entry - entries.data()));
+    drop_if(engine, [&](const LazyLoadEntry& other) { return &other == &load; });
+}
+
+void drop_loads_of(ScriptEngine& engine, const HttpRequestRecord& request)
+{
+    drop_if(engine, [&](const LazyLoadEntry& load) {
+        return load.stage == LoadStage::downloading && load.request.get() == &request;
+    });
 }
 
 void q5_scriptDeleteLazyLoadListByActor(ScriptEngine& engine, const Actor& clip)
 {
-    const Shared<LazyLoadList>& list = services_of(engine).deferred_loads;
-    if (!list) return;
-    std::erase_if(list->entries, [&](const LazyLoadEntry& entry) {
-        return loads_movie(entry) && find_clip(engine, *entry.clip) == &clip;
+    drop_if(engine, [&](const LazyLoadEntry& load) {
+        return loads_movie(load) && target_of(engine, load) == &clip;
     });
 }
 
-// When a movie has to wait for a pool, all behind it waits too. Scripts may run meanwhile, when the
-// host calls back. What they ask for waits behind what waits already.
+// When a movie has to wait for a pool, all behind it waits too.
 void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine)
 {
-    if (queued_loads(engine).empty()) return;
-    Vector<LazyLoadEntry>& entries = services_of(engine).deferred_loads->entries;
-    Vector<LazyLoadEntry> waiting;
-    bool is_held_up = false;
-    for (LazyLoadEntry& entry : std::exchange(entries, {})) {
-        is_held_up |= loads_movie(entry) && has_free_pool_only_later(pool_of(engine).cache);
-        const auto start = [&] {
-            if (is_held_up) return waiting.push_back(std::move(entry));
-            if (!entry.clip) return start_load_into_object(engine, entry);
-            if (!start_load_into_clip(engine, entry)) waiting.push_back(std::move(entry));
-        };
-        if (!fits_in_memory(start)) {
-            log_line(LogLevel::warning, kLogTag, "No memory to load %s", entry.url.c_str());
-        }
+    if (!pool_of(engine).loaders) return;
+    for (const Shared<LazyLoadEntry>& load : loads_at(engine, LoadStage::queued)) {
+        if (loads_movie(*load) && has_free_pool_only_later(pool_of(engine).cache)) return;
+        const bool is_due = load->stage == LoadStage::queued && !has_to_wait(engine, *load);
+        if (is_due) begin_or_give_up(engine, *load);
     }
-    entries.insert(entries.begin(), waiting.begin(), waiting.end());
+}
+
+void start_load(ScriptEngine& engine, LazyLoadEntry load)
+{
+    const Shared<LazyLoadEntry> entered = enter(engine, std::move(load));
+    begin_or_give_up(engine, *entered);
 }
 
 bool is_loading(ScriptEngine& engine, const ScriptObject& object)
 {
-    const auto is_for_it = [&](const LazyLoadEntry& entry) {
-        return entry.loader.object() == &object;
-    };
-    const auto is_pending = [](const HttpRequestRecord* request) {
-        return request->state == RequestState::pending;
-    };
-    const Requester* const requester = find_requester(engine, object);
-    return std::ranges::any_of(queued_loads(engine), is_for_it) ||
-           (requester && std::ranges::any_of(requester->requests, is_pending));
+    const LoaderState* const loaders = pool_of(engine).loaders.get();
+    return loaders && std::ranges::any_of(loaders->loads, [&](const auto& load) {
+               return load->loader.object() == &object;
+           });
+}
+
+Actor* target_of(ScriptEngine& engine, const LazyLoadEntry& load)
+{
+    if (!load.clip) return nullptr;
+    if (!loads_movie(load)) return find_clip(engine, *load.clip);
+    Actor* const clip =
+        load.stage == LoadStage::queued ? load.clip->actor.get() : find_clip(engine, *load.clip);
+    // Only clips can show a movie; a path may lead to a button or a text as well.
+    return clip && !clip->removed && clip->type == ActorTypeCode::sprite ? clip : nullptr;
+}
+
+HttpRequestRecord* q5_actorPoolFindHTTPListByActor(ScriptEngine& engine, const Actor& clip)
+{
+    for (const Shared<LazyLoadEntry>& load : loaders_of(engine).loads) {
+        if (load->stage == LoadStage::downloading && target_of(engine, *load) == &clip) {
+            return load->request.get();
+        }
+    }
+    return nullptr;
+}
+
+void handle_download_event(ScriptEngine& engine, const HttpEvent& event)
+{
+    auto& downloading = loaders_of(engine).downloading;
+    const auto found = downloading.find(event.request_id);
+    if (found == downloading.end()) return;
+    const auto request = Shared<HttpRequestRecord>::of(found->second);
+    const auto loads = loads_at(engine, LoadStage::downloading, request.get());
+    if (event.code == HttpEventCode::progress) {
+        for (const Shared<LazyLoadEntry>& load : loads) {
+            const WorkForMovie reports(script_run(engine), *load->movie);
+            if (const auto tell = row_of(*load).progress) tell(engine, *load, event);
+        }
+        return;
+    }
+
+    downloading.erase(found);
+    const bool has_file = event.status == DownloadStatus::success;
+    request->state = has_file ? RequestState::file_ready : RequestState::to_be_sent;
+    request->local_path = event.local_path;
+    for (const Shared<LazyLoadEntry>& load : loads) {
+        if (load->stage != LoadStage::downloading) continue;  // an earlier one has dropped it
+        end_load(engine, *load, {*request, event.status, event.http_status});
+    }
 }

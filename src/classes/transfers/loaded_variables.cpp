@@ -37,7 +37,7 @@ void q5_vgGetUrl(ScriptEngine& engine, std::string_view url, std::string_view wi
 
 std::optional<String> text_of_loaded_bytes(ScriptEngine& engine, std::string_view bytes)
 {
-    auto text = apply_useCodepage_to_loaded_data(bytes, bridge_of(engine).actor_pool->swf_version,
+    auto text = apply_useCodepage_to_loaded_data(bytes, movie_at_work(engine).swf_version,
                                                  services_of(engine).use_codepage);
     if (text) text->resize(up_to_nul(std::string_view(*text)).size());
     return text;

@@ -9,6 +9,7 @@
 #include <cstdint>
 
 #include "classes/transfers/requests.h"
+#include "display/tree/stage_movie.h"
 #include "kernel/network/socket_manager.h"
 
 struct ActorPool;
@@ -22,6 +23,7 @@ struct Requester {
 
 struct XMLSocketEntry {
     ScriptValue object;
+    Shared<StageMovie> movie;  // that has asked for it
     uint16_t port = 0;
     uint16_t lookup_id = 0;
     SocketId socket = 0;  // none while the name is looked up
@@ -29,11 +31,20 @@ struct XMLSocketEntry {
     String partial_message;
 };
 
+struct PlayingSound {
+    ScriptValue object;
+    Shared<StageMovie> movie;  // that has started it
+};
+
 struct AddressHash {
     size_t operator()(const String& url) const { return std::hash<std::string_view>()(url); }
 };
 
+struct LazyLoadEntry;
+
 struct LoaderState {
+    Vector<Shared<LazyLoadEntry>> loads;  // oldest first
+
     HashMap<String, Vector<Shared<HttpRequestRecord>>, AddressHash> requests;  // oldest first
     Map<uint16_t, HttpRequestRecord*> downloading;                             // by request id
     HashMap<const ScriptObject*, Requester> requesters;
@@ -41,7 +52,7 @@ struct LoaderState {
     uint16_t last_id = 0;  // of downloads and name lookups
 
     Vector<Shared<XMLSocketEntry>> sockets;  // oldest first
-    HashMap<const ScriptObject*, ScriptValue> playing_sounds;
+    HashMap<const ScriptObject*, PlayingSound> playing_sounds;
 };
 
 ActorPool& pool_of(ScriptEngine& engine);

@@ -4,7 +4,6 @@
 
 #include "base/numbers.h"
 #include "base/results.h"
-#include "classes/transfers/fits_in_memory.h"
 #include "classes/transfers/lazy_loads.h"
 #include "classes/transfers/load_reports.h"
 #include "classes/transfers/loaded_variables.h"
@@ -22,24 +21,12 @@
 #include "kernel/network/urls.h"
 #include "kernel/player_handle.h"
 #include "script/clips/clip_objects.h"
+#include "script/events/unload_handlers.h"
 #include "script/objects/script_object.h"
+#include "script/run/script_run.h"
 #include "script/script_engine.h"
 
 namespace {
-
-// ---- The loader of a clip
-
-void set_loader(Actor& clip, ScriptObject& loader)
-{
-    if (!clip.script_data) clip.script_data = make_shared_value<ActorScriptData>();
-    clip.script_data->loader_object = &loader;
-}
-
-void drop_loader(Actor& clip)
-{
-    clip.load_init_pending = false;
-    if (clip.script_data) clip.script_data->loader_object = {};
-}
 
 // ---- From a file into a clip
 
@@ -51,19 +38,33 @@ void renew_script_object(ScriptObject& object, uint8_t swf_version)
     object.members.swf_version = swf_version;
 }
 
+// The movie that was loaded into the clip takes its variables and handlers along. Those of a clip
+// that has shown none belong to the movie around it. False when a last script has removed the clip.
+bool unload(ScriptEngine& engine, Actor& clip)
+{
+    run_unload_handlers(engine, clip);
+    if (clip.removed) return false;
+    const bool is_root = is_movie_root(clip);
+    empty_clip(pool_of(engine), clip);
+    if (is_root) renew_script_object(*clip.script_object, clip.movie->swf_version);
+    return true;
+}
+
 void leave_clip_empty(ScriptEngine& engine, Actor& clip)
 {
-    empty_clip(pool_of(engine), clip);
+    if (!unload(engine, clip)) return;
     clip.invisible = clip.stopped = true;
     clip.frame = 0;
-    drop_loader(clip);
     q5_eventProcess_InternalEvent(bridge_of(engine), clip, ActorEventId::data);
 }
 
-// The pool that the file has become, or the negative result of opening it.
+// The pool that the file has become, or the negative result of opening it. 0 when a last script of
+// the old movie has removed the clip.
 int32_t q5_vgLoadMovieMain(ScriptEngine& engine, Actor& clip, std::string_view path,
                            std::string_view url)
 {
+    run_unload_handlers(engine, clip);
+    if (clip.removed) return 0;
     ActorPool& pool = pool_of(engine);
     const int32_t opened =
         q5_cacheCreateExternalResIdxTable(pool.cache, *pool.kernel.kernel.device, path, url);
@@ -73,49 +74,11 @@ int32_t q5_vgLoadMovieMain(ScriptEngine& engine, Actor& clip, std::string_view p
         return opened;
     }
     show_loaded_movie(pool, clip, uint8_t(opened));
-    clip.load_init_pending = has_loader(clip);
-    renew_script_object(*clip.script_object, q5_cacheGetSWFVersion(pool.cache, clip.pool_index));
+    renew_script_object(*clip.script_object, clip.movie->swf_version);
     return opened;
 }
 
-// A download that is no content goes with its record, or it would be served for ever.
-bool load_from_request(ScriptEngine& engine, Actor& clip, HttpRequestRecord& request)
-{
-    const int32_t result = q5_vgLoadMovieMain(engine, clip, request.local_path, request.key.url);
-    if (result < 0 && result != kOutOfMemory && is_http_url(request.key.url)) {
-        q5a_fioDelete(request.local_path);
-        q5_actorPoolDeleteHTTPList(engine, request);
-    }
-    return result >= 0;
-}
-
-bool load_and_report(ScriptEngine& engine, Actor& clip, HttpRequestRecord& request)
-{
-    ScriptObject& loader = *request.key.object;
-    set_loader(clip, loader);
-    const bool is_loaded = load_from_request(engine, clip, request);
-    if (is_loaded) {
-        q5_scriptMovieClipLoaderLoadComplete(engine, loader, clip);
-    } else {
-        q5_scriptMovieClipLoaderLoadError(engine, loader, clip, LoadError::never_completed);
-    }
-    return is_loaded;
-}
-
-void load_clip(ScriptEngine& engine, ScriptObject& loader, Actor& clip, std::string_view url)
-{
-    const auto request =
-        open_request(engine, {HttpRequestKind::clip, resolve_address(engine, url), &loader});
-    if (request->state == RequestState::file_ready) {
-        if (!is_http_url(request->key.url)) q5_scriptMovieClipLoaderLoadStart(engine, loader, clip);
-        load_and_report(engine, clip, *request);
-        return;
-    }
-    request->waiting_clips.push_back(address_of(engine, clip));
-    set_loader(clip, loader);
-    q5_httpRequestWrapper(engine, *request);
-}
-
+// The variables behind the "?" of the address that this load has asked for.
 void give_query_variables(ScriptEngine& engine, Actor& clip, std::string_view url)
 {
     const size_t query = url.find('?');
@@ -123,53 +86,22 @@ void give_query_variables(ScriptEngine& engine, Actor& clip, std::string_view ur
     q5_scriptLoadVariablesEnded(engine, clip, url.substr(query + 1));
 }
 
-// Only clips can show a movie; a path may lead to a button or a text as well.
-Actor* find_sprite(ScriptEngine& engine, const ClipAddress& address)
+// A download that is no content goes with its record, or it would be served for ever.
+bool load_from_request(ScriptEngine& engine, Actor& clip, const LazyLoadEntry& load,
+                       HttpRequestRecord& request)
 {
-    Actor* const clip = find_clip(engine, address);
-    return clip && clip->type == ActorTypeCode::sprite ? clip : nullptr;
-}
-
-// After a failure the next import asks for the file anew.
-void serve_imports(ScriptEngine& engine, HttpRequestRecord& request)
-{
-    for (const ImportRecord& record : std::exchange(request.imports, {})) {
-        if (!q5_LoadImportAssetsEnd(*bridge_of(engine).parser, request.local_path, record)) {
-            log_line(LogLevel::warning, kLogTag, "Unable to import %s", request.key.url.c_str());
-            q5_actorPoolDeleteHTTPList(engine, request);
-        }
+    const int32_t result = q5_vgLoadMovieMain(engine, clip, request.local_path, request.key.url);
+    if (result > 0) give_query_variables(engine, clip, load.url.view());
+    if (result < 0 && result != kOutOfMemory && is_http_url(request.key.url)) {
+        q5a_fioDelete(request.local_path);
+        q5_actorPoolDeleteHTTPList(engine, request);
     }
+    return result > 0;
 }
 
 }  // namespace
 
 // ---- Loading
-
-void q5_vgLoadMovie(ScriptEngine& engine, Actor& clip, std::string_view url,
-                    std::string_view variables, SendMethod method)
-{
-    String address = resolve_address(engine, url);
-    if (!is_http_url(address)) {
-        q5_vgLoadMovieMain(engine, clip, q5_vgFileUrl2FilePath(address), address);
-        return;
-    }
-    const auto request =
-        open_request(engine, {HttpRequestKind::movie, std::move(address), nullptr, method});
-    if (request->state == RequestState::file_ready) {
-        load_from_request(engine, clip, *request);
-        return;
-    }
-    request->waiting_clips.push_back(address_of(engine, clip));
-    q5_httpRequestWrapper(engine, *request, {.body = variables});
-}
-
-void q5_vgMovieClipLoaderLoadClip(ScriptEngine& engine, ScriptObject& loader, Actor& clip,
-                                  std::string_view url)
-{
-    if (fits_in_memory([&] { load_clip(engine, loader, clip, url); })) return;
-    drop_loader(clip);
-    q5_scriptMovieClipLoaderLoadError(engine, loader, clip, LoadError::never_completed);
-}
 
 bool q5_vgMovieClipLoaderLoadClipLevel(ScriptEngine& engine, ScriptObject& loader, int32_t level,
                                        const ScriptString& url)
@@ -185,20 +117,12 @@ ByteCounts q5_vgMovieClipLoaderGetProgress(ScriptEngine& engine, const ScriptObj
     return request ? byte_counts_of(engine, request) : ByteCounts{0, 0};
 }
 
-bool has_loader(const Actor& clip)
-{
-    return clip.script_data && clip.script_data->loader_object.is_object();
-}
-
 void q5_vgImportAssetTargetLoad(ActorPool& pool, ImportRecord record)
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return;
-    const auto request =
-        open_request(*engine, {HttpRequestKind::import, resolve_address(*engine, record.url)});
-    request->imports.push_back(std::move(record));
-    if (request->state == RequestState::file_ready) return serve_imports(*engine, *request);
-    q5_httpRequestWrapper(*engine, *request);
+    const ScriptString url(record.url);
+    start_load(*engine, {.kind = HttpRequestKind::import, .url = url, .import = std::move(record)});
 }
 
 void q5_vgLoadMovieLevel(ScriptEngine& engine, std::string_view url, int32_t level,
@@ -214,16 +138,7 @@ void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip)
 {
     if (clip.removed || clip.type != ActorTypeCode::sprite) return;
     q5_scriptDeleteLazyLoadListByActor(engine, clip);
-    for (const auto& [id, request] : loaders_of(engine).downloading) {
-        const HttpRequestKind kind = request->key.kind;
-        if (kind != HttpRequestKind::movie && kind != HttpRequestKind::clip) continue;
-        std::erase_if(request->waiting_clips, [&](const ClipAddress& address) {
-            return find_clip(engine, address) == &clip;
-        });
-    }
-    drop_loader(clip);
-    empty_clip(pool_of(engine), clip);
-    if (clip.scene) set_scene(pool_of(engine), clip, nullptr);
+    if (unload(engine, clip) && clip.scene) set_scene(pool_of(engine), clip, nullptr);
 }
 
 void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level)
@@ -249,65 +164,84 @@ int32_t q5_vgGetSpriteBytesLoaded(ScriptEngine& engine, const Actor& clip)
     return std::max(bytes.loaded, 0);
 }
 
-// ---- Events of downloads
+// ---- The kinds of loads
 
-void tell_waiting_clips_of_data(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent&)
+void tell_clip_of_data(ScriptEngine& engine, LazyLoadEntry& load, const HttpEvent&)
 {
-    for (const ClipAddress& address : request.waiting_clips) {
-        Actor* const clip = find_clip(engine, address);
-        if (clip) q5_eventProcess_InternalEvent(bridge_of(engine), *clip, ActorEventId::data);
+    Actor* const clip = target_of(engine, load);
+    if (clip) q5_eventProcess_InternalEvent(bridge_of(engine), *clip, ActorEventId::data);
+}
+
+void report_clip_progress(ScriptEngine& engine, LazyLoadEntry& load, const HttpEvent& event)
+{
+    ScriptObject& loader = *load.loader.object();
+    Actor* const clip = target_of(engine, load);
+    if (clip && load.has_reported_start) {
+        q5_scriptMovieClipLoaderLoadProgress(engine, loader, *clip, event.bytes_loaded,
+                                             event.bytes_total);
+    } else if (clip) {
+        q5_scriptMovieClipLoaderLoadStart(engine, loader, *clip);
+    }
+    load.has_reported_start = true;
+}
+
+void report_lack_of_memory(ScriptEngine& engine, LazyLoadEntry& load)
+{
+    Actor* const clip = target_of(engine, load);
+    if (!clip) return;
+    q5_scriptMovieClipLoaderLoadError(engine, *load.loader.object(), *clip,
+                                      LoadError::never_completed);
+}
+
+void end_movie_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
+{
+    Actor* const clip = target_of(engine, load);
+    if (!clip) return;
+    if (end.status == DownloadStatus::success) {
+        load_from_request(engine, *clip, load, end.request);
+    } else {
+        leave_clip_empty(engine, *clip);
     }
 }
 
-void report_clip_progress(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
+// The clip's movie reports onLoadInit when it has played its first frame.
+void end_clip_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 {
-    ScriptObject& loader = *request.key.object;
-    for (const ClipAddress& address : request.waiting_clips) {
-        Actor* const clip = find_sprite(engine, address);
-        if (!clip) continue;
-        if (request.started) {
-            q5_scriptMovieClipLoaderLoadProgress(engine, loader, *clip, event.bytes_loaded,
-                                                 event.bytes_total);
-        } else {
-            q5_scriptMovieClipLoaderLoadStart(engine, loader, *clip);
-        }
+    Actor* const clip = target_of(engine, load);
+    if (!clip) return;
+    ScriptObject& loader = *load.loader.object();
+    const bool is_local = !is_http_url(end.request.key.url);
+    if (is_local) q5_scriptMovieClipLoaderLoadStart(engine, loader, *clip);
+
+    const bool has_file = end.status == DownloadStatus::success;
+    if (has_file && load_from_request(engine, *clip, load, end.request)) {
+        load.stage = LoadStage::shown;
+        return q5_scriptMovieClipLoaderLoadComplete(engine, loader, *clip);
     }
-    request.started = true;
+    const auto error = end.status == DownloadStatus::refused ? LoadError::url_not_found
+                                                             : LoadError::never_completed;
+    q5_scriptMovieClipLoaderLoadError(engine, loader, *clip, error);
 }
 
-void end_movie_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
+void report_load_init(ScriptEngine& engine, Actor& clip)
 {
-    const bool has_file = event.status == DownloadStatus::success;
-    for (const ClipAddress& address : std::exchange(request.waiting_clips, {})) {
-        Actor* const clip = find_sprite(engine, address);
-        if (!clip) continue;
-        if (!has_file) {
-            leave_clip_empty(engine, *clip);
-        } else if (load_from_request(engine, *clip, request)) {
-            give_query_variables(engine, *clip, request.key.url);
-        }
-    }
-    if (!has_file) q5_actorPoolDeleteHTTPList(engine, request);
-}
-
-void end_clip_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
-{
-    for (const ClipAddress& address : std::exchange(request.waiting_clips, {})) {
-        Actor* const clip = find_sprite(engine, address);
-        if (!clip) continue;
-        if (event.status != DownloadStatus::success) {
-            drop_loader(*clip);
-            const auto error = event.status == DownloadStatus::refused ? LoadError::url_not_found
-                                                                       : LoadError::never_completed;
-            q5_scriptMovieClipLoaderLoadError(engine, *request.key.object, *clip, error);
-        } else if (load_and_report(engine, *clip, request)) {
-            give_query_variables(engine, *clip, request.key.url);
-        }
+    if (!pool_of(engine).loaders) return;
+    for (const Shared<LazyLoadEntry>& load : loaders_of(engine).loads) {
+        if (load->stage != LoadStage::shown || target_of(engine, *load) != &clip) continue;
+        const Shared<LazyLoadEntry> last_report = load;
+        drop_lazy_load(engine, *last_report);
+        const WorkForMovie reports(script_run(engine), *last_report->movie);
+        return q5_scriptMovieClipLoaderLoadInit(engine, last_report->loader, clip);
     }
 }
 
-void end_import_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
+// After a failure the next import asks for the file anew.
+void end_import_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 {
-    if (event.status != DownloadStatus::success) return request.imports.clear();
-    serve_imports(engine, request);
+    if (end.status != DownloadStatus::success) return;
+    if (q5_LoadImportAssetsEnd(*bridge_of(engine).parser, end.request.local_path, load.import)) {
+        return;
+    }
+    log_line(LogLevel::warning, kLogTag, "Unable to import %s", end.request.key.url.c_str());
+    q5_actorPoolDeleteHTTPList(engine, end.request);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "classes/transfers/lazy_loads.h"
 #include "classes/transfers/loader_state.h"
 #include "kernel/network/http_downloads.h"
 #include "kernel/network/urls.h"
@@ -42,19 +43,23 @@ bool sends_data(const RequestKey& key)
            key.method == SendMethod::post;
 }
 
+// It may change as long as there is no such file, since others may take its place.
+String download_path(ScriptEngine& engine, std::string_view url)
+{
+    return q5_actorPoolMakeTempFileName(player_of(engine).player->temporary_folder, url);
+}
+
 bool is_served_by_file(const RequestKey& key, std::string_view downloaded_path)
 {
     return !sends_data(key) && get_file_size(downloaded_path) >= 0;
 }
 
-HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
+Shared<HttpRequestRecord> make_request(ScriptEngine& engine, RequestKey key)
 {
-    LoaderState& loaders = loaders_of(engine);
     const auto request = make_shared_value<HttpRequestRecord>();
-    request->number = ++loaders.request_count;
+    request->number = ++loaders_of(engine).request_count;
     if (is_http_url(key.url)) {
-        const String& folder = player_of(engine).player->temporary_folder;
-        request->local_path = q5_actorPoolMakeTempFileName(folder, key.url);
+        request->local_path = download_path(engine, key.url);
         // Only movies are taken from the files of earlier starts.
         const bool is_there =
             key.kind == HttpRequestKind::movie && is_served_by_file(key, request->local_path);
@@ -64,6 +69,13 @@ HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
         request->state = RequestState::file_ready;
     }
     request->key = std::move(key);
+    return request;
+}
+
+HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
+{
+    LoaderState& loaders = loaders_of(engine);
+    const Shared<HttpRequestRecord> request = make_request(engine, std::move(key));
 
     // The object's list gets its room first: no record may name an object that does not know it.
     ScriptObject* const object = request->key.object;
@@ -88,8 +100,10 @@ String resolve_address(ScriptEngine& engine, std::string_view url)
 
 Shared<HttpRequestRecord> open_request(ScriptEngine& engine, RequestKey key)
 {
+    // Nobody asks for a local file again but an object for its size.
+    if (!key.object && !is_http_url(key.url)) return make_request(engine, std::move(key));
     HttpRequestRecord* request = q5_actorPoolFindHTTPListByObjAndURL(loaders_of(engine), key);
-    if (!request) {
+    if (!request || (request->state == RequestState::pending && sends_data(key))) {
         request = &new_httpList(engine, std::move(key));
     } else if (request->state == RequestState::file_ready && is_http_url(key.url) &&
                !is_served_by_file(key, request->local_path)) {
@@ -105,16 +119,6 @@ HttpRequestRecord* q5_actorPoolFindHTTPListByObj(ScriptEngine& engine, const Scr
     return requester ? requester->latest : nullptr;
 }
 
-HttpRequestRecord* q5_actorPoolFindHTTPListByActor(ScriptEngine& engine, const Actor& clip)
-{
-    for (const auto& [id, request] : loaders_of(engine).downloading) {
-        for (const ClipAddress& address : request->waiting_clips) {
-            if (find_clip(engine, address) == &clip) return request;
-        }
-    }
-    return nullptr;
-}
-
 // The record ends last, and with it perhaps its object, which then asks for the lists again.
 void q5_actorPoolDeleteHTTPList(ScriptEngine& engine, HttpRequestRecord& request) noexcept
 {
@@ -124,6 +128,7 @@ void q5_actorPoolDeleteHTTPList(ScriptEngine& engine, HttpRequestRecord& request
         q5a_cancelHttpDownload(player_of(engine), request.request_id);
         loaders.downloading.erase(request.request_id);
         request.state = RequestState::to_be_sent;
+        drop_loads_of(engine, request);
     }
     if (const auto own = loaders.requesters.find(request.key.object);
         own != loaders.requesters.end()) {
@@ -150,7 +155,7 @@ void q5_httpRequestWrapper(ScriptEngine& engine, HttpRequestRecord& request,
     HttpRequestInfo info;
     info.request_id = request.request_id;
     info.url = request.key.url;
-    info.local_path = request.local_path;
+    info.local_path = request.local_path = download_path(engine, request.key.url);
     const ScriptObject* const sender = content.sender ? content.sender : request.key.object;
     if (const Requester* const requester = sender ? find_requester(engine, *sender) : nullptr) {
         info.headers = requester->headers;
@@ -163,8 +168,6 @@ void q5_httpRequestWrapper(ScriptEngine& engine, HttpRequestRecord& request,
 
     loaders.downloading[request.request_id] = &request;
     request.state = RequestState::pending;
-    request.started = false;
-    request.held_object = request.key.object;
     const auto record = Shared<HttpRequestRecord>::of(&request);
     try {
         q5a_recordHttpContentsInfo(player_of(engine), info);

@@ -1,8 +1,8 @@
 // Every load of an address has a request record. It outlives a download, so that the next load of
 // the address is served from the file that is there, unless the load sends data.
 //
-// A download may end inside the call that sends it, and its end may delete the record. So whoever
-// loads enters what waits first, sends last, and does not look at the record again.
+// A record knows addresses and files. What is to become of a file is the matter of the loads that
+// wait for it; see lazy_loads.h.
 
 #pragma once
 
@@ -10,7 +10,6 @@
 #include <string_view>
 
 #include "classes/transfers/clip_address.h"
-#include "content/library/asset_import.h"
 #include "script/upward_calls.h"
 #include "script/values/value.h"
 
@@ -46,13 +45,6 @@ struct HttpRequestRecord {
     uint64_t number = 0;  // older records have lower ones
     uint16_t request_id = 0;
     RequestState state = RequestState::to_be_sent;
-
-    // What the download is for.
-    ScriptValue held_object;
-    Vector<ClipAddress> waiting_clips;
-    Vector<ImportRecord> imports;
-    bool started = false;    // a MovieClipLoader has heard of the start
-    bool streaming = false;  // a sound plays as soon as it is there
 };
 
 // An address of a script or a tag, read from where the movie lies. `without_query` tells what a
@@ -66,17 +58,15 @@ Shared<HttpRequestRecord> open_request(ScriptEngine& engine, RequestKey key);
 
 // The request that the object made last; null without one.
 HttpRequestRecord* q5_actorPoolFindHTTPListByObj(ScriptEngine& engine, const ScriptObject& object);
-// The download that the clip waits for; null without one.
-HttpRequestRecord* q5_actorPoolFindHTTPListByActor(ScriptEngine& engine, const Actor& clip);
 
-// Cancels its download. A downloaded file stays.
+// Cancels its download, and the loads that wait for it. A downloaded file stays.
 void q5_actorPoolDeleteHTTPList(ScriptEngine& engine, HttpRequestRecord& request) noexcept;
 
 // ---- Downloads
 
 struct RequestContent {
-    std::string_view body = {};  // these two go with POST only
-    std::string_view content_type = {};
+    String body = {};  // these two go with POST only
+    String content_type = {};
     const ScriptObject* sender = nullptr;  // whose headers go along; none: the requester's
 };
 

@@ -5,7 +5,9 @@
 #include "classes/transfers/fits_in_memory.h"
 #include "classes/transfers/load_reports.h"
 #include "classes/transfers/loader_state.h"
+#include "display/tree/actor.h"
 #include "kernel/player_handle.h"
+#include "script/run/script_run.h"
 #include "script/script_engine.h"
 
 namespace {
@@ -50,6 +52,7 @@ void end_entry(ScriptEngine& engine, const Entry& entry)
 
 void take_status(ScriptEngine& engine, const Entry& entry, NetStatus status)
 {
+    const WorkForMovie reports(script_run(engine), *entry->movie);
     ScriptObject& object = *entry->object.object();
     entry->connected = status == NetStatus::done;
     if (!entry->connected) end_entry(engine, entry);
@@ -60,6 +63,7 @@ void take_status(ScriptEngine& engine, const Entry& entry, NetStatus status)
 // Reports the messages that end in these bytes, and keeps the beginning of the next.
 void take_bytes(ScriptEngine& engine, XMLSocketEntry& entry, std::string_view bytes)
 {
+    const WorkForMovie reports(script_run(engine), *entry.movie);
     for (;;) {
         const size_t end = bytes.find('\0');
         entry.partial_message += bytes.substr(0, end);
@@ -116,6 +120,7 @@ bool q5_vgXMLSocketConnect(ScriptEngine& engine, ScriptObject& object, const Scr
     LoaderState& loaders = loaders_of(engine);
     const auto entry = make_shared_value<XMLSocketEntry>();
     entry->object = &object;
+    entry->movie = clip_of_new_work(engine).movie;
     entry->port = port;
     entry->lookup_id = next_free_id(loaders);
     if (entry->lookup_id == 0) return false;
@@ -148,6 +153,12 @@ void q5_vgXMLSocketClose(ScriptEngine& engine, const ScriptObject& object)
 {
     if (const Entry entry = q5_actorPoolFindXMLSocketListByObj(engine, object))
         end_entry(engine, entry);
+}
+
+void close_sockets_of_old_movies(ScriptEngine& engine)
+{
+    const auto is_of_old_movie = [](const XMLSocketEntry& entry) { return entry.movie->is_over; };
+    while (const Entry entry = find_entry(engine, is_of_old_movie)) end_entry(engine, entry);
 }
 
 // ---- The player calls none of this

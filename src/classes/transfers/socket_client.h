@@ -21,6 +21,7 @@ bool q5_vgXMLSocketSend(ScriptEngine& engine, const ScriptObject& object, const 
 
 // The object does not hear of it.
 void q5_vgXMLSocketClose(ScriptEngine& engine, const ScriptObject& object);
+void close_sockets_of_old_movies(ScriptEngine& engine);
 
 // ---- The player calls none of this
 

@@ -5,8 +5,8 @@
 #include "classes/transfers/load_reports.h"
 #include "classes/transfers/loader_state.h"
 #include "content/characters/sound_payload.h"
-#include "content/library/resource_cache.h"
 #include "display/tree/actor_pool.h"
+#include "display/tree/movie_library.h"
 #include "kernel/network/http_downloads.h"
 #include "kernel/sound_service.h"
 #include "kernel/streams/file_stream.h"
@@ -37,19 +37,13 @@ void set_streaming(ScriptObject& sound, bool on)
 
 // ---- The library
 
-uint8_t running_movie(ScriptEngine& engine)
-{
-    const Actor* const clip = current_clip(engine);
-    return (clip ? clip : pool_of(engine).level0)->pool_index;
-}
-
 // 0 when the name is not that of a sound.
 uint16_t find_library_sound(ScriptEngine& engine, std::string_view export_name)
 {
     ResourceCache& cache = pool_of(engine).cache;
-    const uint16_t id = q5_cacheFindAsset(cache, export_name, running_movie(engine));
-    return q5_cacheGetResourceType(cache, id, running_movie(engine)) == ActorTypeCode::sound ? id
-                                                                                             : 0;
+    const StageMovie& movie = movie_at_work(engine);
+    const uint16_t id = find_symbol(cache, movie, export_name);
+    return character_of<SoundPayload>(cache, movie, id) ? id : 0;
 }
 
 Shared<SoundPayload> attached_sound(ScriptEngine& engine, const ScriptObject& sound)
@@ -58,7 +52,7 @@ Shared<SoundPayload> attached_sound(ScriptEngine& engine, const ScriptObject& so
     const SoundPlayEntry* const entry =
         q5_actorPoolFindSoundPlayListByObj(pool.event_sounds, sound);
     if (!entry) return nullptr;
-    return q5_cacheGetResource<SoundPayload>(pool.cache, entry->resource_id, running_movie(engine));
+    return character_of<SoundPayload>(pool.cache, movie_at_work(engine), entry->resource_id);
 }
 
 // ---- Playing
@@ -98,14 +92,14 @@ bool stream_file(ScriptEngine& engine, ScriptObject& sound, std::string_view pat
 
 void hold_while_playing(ScriptEngine& engine, ScriptObject& sound)
 {
-    loaders_of(engine).playing_sounds[&sound] = &sound;
+    loaders_of(engine).playing_sounds[&sound] = {&sound, clip_of_new_work(engine).movie};
 }
 
 // The object, if it was held, ends with the result.
 ScriptValue let_go_of(ScriptEngine& engine, const ScriptObject* sound)
 {
     const auto held = loaders_of(engine).playing_sounds.extract(sound);
-    return held ? held.mapped() : ScriptValue();
+    return held ? held.mapped().object : ScriptValue();
 }
 
 void stop_event_sound(ScriptEngine& engine, const SoundPlayEntry* entry)
@@ -134,32 +128,28 @@ void q5_vgSoundAttachSound(ScriptEngine& engine, ScriptObject& sound, std::strin
     if (const uint16_t id = find_library_sound(engine, export_name)) play_id_of(engine, sound, id);
 }
 
-void q5_vgSoundLoad(ScriptEngine& engine, ScriptObject& sound, std::string_view url, bool streaming)
+// An object that wants another file gives up the one before.
+void begin_sound_load(ScriptEngine& engine, LazyLoadEntry& load)
 {
-    String address = resolve_address(engine, url);
-    HttpRequestRecord* const earlier = q5_actorPoolFindHTTPListByObj(engine, sound);
-    if (earlier && earlier->key.url != address) q5_actorPoolDeleteHTTPList(engine, *earlier);
-
-    const auto request = open_request(engine, {HttpRequestKind::sound, std::move(address), &sound});
-    if (request->state == RequestState::pending) return;
-    if (request->state == RequestState::to_be_sent) {
-        request->streaming = streaming;
-        return q5_httpRequestWrapper(engine, *request);
+    HttpRequestRecord* const earlier = q5_actorPoolFindHTTPListByObj(engine, *load.loader.object());
+    if (earlier && earlier->key.url != resolve_address(engine, load.url.view())) {
+        q5_actorPoolDeleteHTTPList(engine, *earlier);
     }
-    const bool has_file = get_file_size(request->local_path) >= 0;
-    q5_scriptSoundLoadEnded(engine, sound, has_file);
-    set_streaming(sound, has_file && streaming);
-    if (has_file && streaming) stream_file(engine, sound, request->local_path);
 }
 
-void end_sound_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event)
+void end_sound_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 {
-    ScriptObject& sound = *request.key.object;
-    const bool has_file = event.status == DownloadStatus::success;
-    if (has_file && request.streaming && play(engine, sound, {.path = request.local_path}, 0, 1)) {
+    ScriptObject& sound = *load.loader.object();
+    const String& path = end.request.local_path;
+    const bool has_file = end.status == DownloadStatus::success && get_file_size(path) >= 0;
+    const bool plays = has_file && load.streaming;
+    q5_scriptSoundLoadEnded(engine, sound, has_file);
+    if (!end.http_status) {
+        set_streaming(sound, plays);
+        if (plays) stream_file(engine, sound, path);
+    } else if (plays && play(engine, sound, {.path = path}, 0, 1)) {
         hold_while_playing(engine, sound);
     }
-    q5_scriptSoundLoadEnded(engine, sound, has_file);
 }
 
 void q5_vgSoundStart(ScriptEngine& engine, ScriptObject& sound, uint32_t offset_in_seconds,
@@ -209,6 +199,15 @@ void end_playback(ScriptEngine& engine, uint16_t play_id)
     ScriptObject& sound = *entry->sound;
     const ScriptValue held_until_reported = let_go_of(engine, &sound);
     q5_scriptSoundPlayEnded(engine, sound);
+}
+
+void stop_sounds_of_old_movies(ScriptEngine& engine)
+{
+    Vector<ScriptValue> sounds;
+    for (const auto& [object, sound] : loaders_of(engine).playing_sounds) {
+        if (sound.movie->is_over) sounds.push_back(sound.object);
+    }
+    for (const ScriptValue& sound : sounds) stop_file(engine, *sound.object());
 }
 
 bool is_sound_playing(ScriptEngine& engine, const ScriptObject& sound)

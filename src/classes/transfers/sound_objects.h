@@ -10,14 +10,11 @@
 #include <optional>
 #include <string_view>
 
-#include "classes/transfers/requests.h"
-
-struct HttpEvent;
+#include "classes/transfers/lazy_loads.h"
 
 void q5_vgSoundAttachSound(ScriptEngine& engine, ScriptObject& sound, std::string_view export_name);
-void q5_vgSoundLoad(ScriptEngine& engine, ScriptObject& sound, std::string_view url,
-                    bool streaming);
-void end_sound_download(ScriptEngine& engine, HttpRequestRecord& request, const HttpEvent& event);
+void begin_sound_load(ScriptEngine& engine, LazyLoadEntry& load);
+void end_sound_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end);
 
 void q5_vgSoundStart(ScriptEngine& engine, ScriptObject& sound, uint32_t offset_in_seconds,
                      uint16_t loops);
@@ -26,6 +23,7 @@ void q5_vgSoundStop(ScriptEngine& engine, ScriptObject& sound,
                     std::optional<std::string_view> export_name);
 // The host says that an event sound is over.
 void end_playback(ScriptEngine& engine, uint16_t play_id);
+void stop_sounds_of_old_movies(ScriptEngine& engine);
 bool is_sound_playing(ScriptEngine& engine, const ScriptObject& sound);
 
 uint32_t q5_vgSoundGetDuration(ScriptEngine& engine, const ScriptObject& sound);  // milliseconds

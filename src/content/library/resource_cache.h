@@ -47,8 +47,9 @@ struct ResourceIndexPool {
     LabelList labels;  // of the main timeline
     Vector<AssetRecord> assets;
     Vector<Shared<ImportedMovie>> imported_movies;
-    Vector<uint16_t> fonts;     // those with a name in their definition; the newest last
-    Vector<bool> init_actions;  // by the id of a sprite: it has run its own
+    Vector<uint16_t> fonts;        // those with a name in their definition; the newest last
+    Vector<bool> init_actions;     // by the id of a sprite: it has run its own
+    int64_t init_actions_end = 0;  // the frames before this position have brought theirs
 };
 
 struct ResourceCache {

@@ -38,8 +38,9 @@ enum class ClipEventId : uint32_t {
     construct = 40,
     initialize = 41,
     load_when_due = 42,  // who listens to the load event is looked up only when its turn has come
-    load_init = 43,      // for the MovieClipLoader that has filled the clip
+    load_init = 43,      // for the MovieClipLoader that has brought the clip's movie, if one has
     key_press = 44,      // for the actions that wait for one key
+    build = 45,          // the constructor of the clip's class, if it has one by now
 };
 
 // The events from 1 to this one have a handler function, such as "onPress".

@@ -8,9 +8,14 @@
 struct Actor;
 struct ActorPool;
 struct J3Scene;
+struct StageMovie;
 
 // Gives the clip a scene, or with null takes it away, and renews the clip's place on the screen.
 void set_scene(ActorPool& pool, Actor& clip, J3Scene* scene);
+
+// The scene of the clip ends with the movie.
+void leave_scene_to_movie(ActorPool& pool, const Actor& clip, StageMovie& movie);
+void end_scenes_of(ActorPool& pool, const StageMovie& movie);
 
 // For the update: the view of a scene follows the matrix of its clip.
 void follow_with_scene(ActorPool& pool, Actor& clip);

@@ -87,6 +87,7 @@ public:
     {
         actor_.flags = ActorFlag::no_events;
         actor_.parent = &button;
+        actor_.movie = button.movie;
         actor_.world_matrix = button.world_matrix;
     }
     ~HitArea()

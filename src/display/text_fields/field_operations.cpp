@@ -116,13 +116,13 @@ void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
         int32_t(strlen_kor(std::string_view(whole).substr(0, place + text.size()), state.ucs2));
 }
 
-TextExtentRecord q5_vgGetTextExtent(VgI& vgi, uint8_t pool_index, const TextFormat& format,
+TextExtentRecord q5_vgGetTextExtent(VgI& vgi, const StageMovie& movie, const TextFormat& format,
                                     std::string_view text, int32_t width, uint8_t swf_version)
 {
     if (text.empty()) return {};
     const bool ucs2 = swf_version > 5;
     TextExtentRecord extent;
-    const auto font = q5_glyphResolveFontContext({*vgi.cache, pool_index}, format, 0);
+    const auto font = q5_glyphResolveFontContext({*vgi.cache, movie.pool_index}, format, 0);
     if (font && !font->glyphs.empty()) {
         const GlyphExtent glyphs = q5_actorGlyphsMeasureTextForFontMatrix(
             *font, format.size.value_or(kDefaultFontSize), characters_of(text, ucs2), width);

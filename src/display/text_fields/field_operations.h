@@ -11,6 +11,7 @@
 #include "text/text_format.h"
 
 struct Actor;
+struct StageMovie;
 struct VgI;
 
 // The place and size are in 1/32 pixel of the target. Null when the target takes no children.
@@ -51,9 +52,9 @@ struct TextExtentRecord {
     int32_t field_width = 0, field_height = 0;  // of a field that would hold the text
 };
 
-// In the fonts of the movie in that pool, else in those of the host. The text wraps at a positive
+// In the fonts of the movie, else in those of the host. The text wraps at a positive
 // `width`. All is 0 for an empty text.
-TextExtentRecord q5_vgGetTextExtent(VgI& vgi, uint8_t pool_index, const TextFormat& format,
+TextExtentRecord q5_vgGetTextExtent(VgI& vgi, const StageMovie& movie, const TextFormat& format,
                                     std::string_view text, int32_t width, uint8_t swf_version);
 
 // The one name of the fonts of the host.

@@ -79,14 +79,15 @@ int32_t set_background_colour(TagParser& parser, ContentInputStream& stream, con
 
 void q5_preParseAS2(TagParser& parser, ContentInputStream& stream)
 {
-    const int64_t start = q5a_cisGetCurPos(stream);
-    const CurrentParentScope main_movie(parser.actor_pool, parser.actor_pool.level0);
-    q5a_cisSeek(stream, 0);
-    for (Tag tag = read_tag_header(stream); tag.code > kShowFrameTag;
-         tag = read_next_header(stream, tag)) {
+    int64_t& end = parser.cache.pools[parser.pool_index]->init_actions_end;
+    if (q5a_cisGetCurPos(stream) < end) return;
+
+    const PositionScope back(stream);
+    Tag tag = read_tag_header(stream);
+    for (; tag.code > kShowFrameTag; tag = read_next_header(stream, tag)) {
         if (tag.code == kDoInitActionTag && bytes_left(stream, tag) > 0) {
             q5_parserScriptDoInitAction(parser, stream, tag);
         }
     }
-    q5a_cisSeek(stream, start);
+    end = tag.end;
 }

@@ -47,6 +47,9 @@ int32_t read_tags(ActorPool& pool, Actor& clip, ContentInputStream& stream)
     const ScopedValue is_elsewhere(pool.parser->is_replay_elsewhere,
                                    pool.replay.is_running() && pool.replay.target != &clip);
     q5a_cisSeek(stream, clip.stream_position);
+    if (clip.character_id == kMainTimeline && pool.replay.mode < ReplayMode::call) {
+        q5_preParseAS2(*pool.parser, stream);
+    }
     uint16_t code = kEndTag;
     do {
         const int32_t result = q5_parserGetTagNoPayload(*pool.parser, stream, code);
@@ -77,6 +80,18 @@ int32_t read_next_frame(ActorPool& pool, Actor& clip, SpritePayload& timeline)
         if (pool.replay.mode < ReplayMode::call) note_all_labels_met(pool, clip);
     }
     return kSuccess;
+}
+
+// A movie shows its first frame even when a script has stopped it meanwhile, and that frame may set
+// the movie's onLoad. The MovieClipLoader that has brought it hears last.
+int32_t play_first_frame(ActorPool& pool, Actor& clip)
+{
+    clip.movie->load_pending = false;
+    const auto timeline = clip.frame == 0 ? timeline_of(pool, clip) : nullptr;
+    const int32_t result = timeline ? read_next_frame(pool, clip, *timeline) : kSuccess;
+    queue_event(pool, clip, ClipEventId::load_when_due, ListenerMode::handlers);
+    queue_event(pool, clip, ClipEventId::load_init);
+    return result;
 }
 
 void raise_frame_event(ActorPool& pool, Actor& clip)
@@ -153,9 +168,8 @@ int32_t q5_actorPoolUpdateForMovieClip(ActorPool& pool, Actor& root)
 int32_t q5_resMovieClipUpdateActorPool(ActorPool& pool, Actor& clip)
 {
     raise_frame_event(pool, clip);
-    if (clip.load_init_pending) {
-        clip.load_init_pending = false;
-        queue_event(pool, clip, ClipEventId::load_init);
+    if (clip.character_id == kMainTimeline && clip.movie->load_pending) {
+        return play_first_frame(pool, clip);
     }
     if (clip.stopped) return kSuccess;
     const auto timeline = timeline_of(pool, clip);

@@ -28,8 +28,9 @@ int32_t q5_parserFrameLabel(TagParser& parser, ContentInputStream& stream, const
 int32_t q5_parserScriptDoAction(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 int32_t q5_parserScriptDoInitAction(TagParser& parser, ContentInputStream& stream, const Tag& tag);
 
-// Queues the init actions that stand in the first frame of the main movie. The stream stays where
-// it is.
+// Queues the init actions of the frame that begins here, unless a timeline has come by before. They
+// run before the clips of that frame do anything, which may be of the classes that they define. The
+// stream stays where it is.
 void q5_preParseAS2(TagParser& parser, ContentInputStream& stream);
 
 // The timeline of the current parent, which keeps the code that its tags have brought; none when

@@ -24,6 +24,7 @@
 #include "base/memory.h"
 #include "base/rectangles.h"
 #include "display/tree/actor_ref.h"
+#include "display/tree/stage_movie.h"
 #include "kernel/actor_type.h"
 
 struct ActorScriptData;
@@ -55,6 +56,7 @@ struct ActorFlag {
         first_frame_pending = 0x2000,  // and the load event
         keep_in_replay = 0x40000,      // until a rewound timeline has been read again
         no_events = 0x80000,           // nor scripts; children inherit it
+        unload_told = 0x100000,        // its unload handlers run before its end, or have run
     };
 };
 
@@ -119,7 +121,7 @@ struct Actor {
     int32_t depth = 0;
     ActorTypeCode type = ActorTypeCode::none;
     uint16_t character_id = 0;  // 0: none; kMainTimeline: a whole movie
-    uint8_t pool_index = 0;     // the movie that defines the character
+    uint8_t pool_index = 0;     // that of its movie, which defines the character
     ActorOrigin script_made = ActorOrigin::timeline;
     bool removed = false;
     bool invisible = false;
@@ -133,6 +135,7 @@ struct Actor {
     uint16_t clip_depth = 0;        // masks its siblings up to this depth; 0: no such mask
     uint16_t ratio = 0;             // of a morph shape
     Owned<ActorExtras> extras;      // see extras_of
+    Shared<StageMovie> movie;       // that it belongs to
 
     // ---- Where it is. Rectangles are in 1/32 pixel and empty when there is nothing to see.
     vmatrix world_matrix;
@@ -166,10 +169,9 @@ struct Actor {
 
     // ---- Timeline of a clip
     bool stopped = false;
-    bool load_init_pending = false;  // onLoadInit comes before the next frame
-    uint32_t frame = 0;              // the current one, from 1; 0 before the first
-    uint32_t placed_at = 0;          // the parent's frame index when this actor was placed
-    int64_t stream_position = 0;     // behind the last ShowFrame that was read
+    uint32_t frame = 0;           // the current one, from 1; 0 before the first
+    uint32_t placed_at = 0;       // the parent's frame index when this actor was placed
+    int64_t stream_position = 0;  // behind the last ShowFrame that was read
 
     // ---- Scripts
     String name;
@@ -201,15 +203,10 @@ struct Actor {
     uint8_t tab_children = kUnsetByte;
     uint16_t tab_index = kUnsetTabIndex;
 
-    // ---- A movie that was loaded into this clip
-    bool owns_external_pool = false;
-    uint8_t external_pool_index = 0;
-
     // ---- A 3D scene, which takes itself out when it ends
     J3Scene* scene = nullptr;
     bool scene_disabled = false;  // it takes no steps
     bool scene_hidden = false;
-    bool scene_is_of_movie = false;            // the loaded one has bound it, and takes it along
     uint32_t view_width = 0, view_height = 0;  // pixels; 0: the scene keeps the size it has
 
     // ---- Only of the root
@@ -261,6 +258,12 @@ void swap_depths(Actor& a, Actor& b);
 inline bool has_placement_link(ActorTypeCode type)
 {
     return type == ActorTypeCode::sprite || is_button(type);
+}
+
+// Whether the clip shows a movie of its own.
+inline bool is_movie_root(const Actor& clip)
+{
+    return clip.movie && clip.movie->root.get() == &clip;
 }
 
 // It is not drawn itself, but limits what others show.

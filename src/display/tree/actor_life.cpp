@@ -14,6 +14,7 @@
 #include "display/timeline/timeline.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/actor_removal.h"
+#include "display/tree/clip_content.h"
 #include "display/tree/tree_walk.h"
 #include "display/upward_calls.h"
 
@@ -118,7 +119,8 @@ void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
     const bool is_clip = actor.type == ActorTypeCode::sprite;
     if (is_clip) {
         tell_scripts_of_actor(pool, actor, ExistenceChange::name_is_free);
-        if (actor.character_id != 0 && !(actor.flags & ActorFlag::no_events)) {
+        if (actor.character_id != 0 &&
+            !(actor.flags & (ActorFlag::no_events | ActorFlag::unload_told))) {
             raise_event(pool, actor, ActorEventId::unload);
         }
     } else {
@@ -129,10 +131,7 @@ void q5_actorPoolFinalizeActor(ActorPool& pool, Actor& actor)
                                                actor.has_opaque_background ||
                                                actor.clip_depth != 0 || actor.cache_state;
     if (covers_more_than_its_children) add_dirty_place_of(pool, actor);
-    if (actor.owns_external_pool) {
-        q5_cacheSetDestroyExternalResIdxTable(pool.cache, actor.external_pool_index);
-        actor.owns_external_pool = false;
-    }
+    if (is_movie_root(actor)) end_movie(pool, *actor.movie);
     q5_cacheSetActorResourceMark(pool.cache, actor, false);
 
     actor.removed = true;

@@ -52,6 +52,13 @@ struct DragState {
     std::optional<vpoint> grab_offset = std::nullopt;
 };
 
+// A clip that shows a 3D scene.
+struct SceneClip {
+    ActorRef clip;
+    Shared<StageMovie> movie;  // whose code has bound the scene; it takes it along
+    uint32_t last_step = 0;    // the pass of the timelines in which the scene has moved
+};
+
 struct ActorPool {
     ActorPool(PlayerHandle& handle, ResourceCache& characters);
     ~ActorPool();
@@ -106,9 +113,8 @@ struct ActorPool {
     bool has_had_perspective = false;  // only then the eye is watched
     EyePosition eye;
 
-    Vector<ActorRef> scene_clips;
+    Vector<SceneClip> scene_clips;
     uint32_t timeline_passes = 0;  // 3D scenes move once for each
-    uint32_t scene_passes = 0;     // the pass in which they last did
 
     // ---- Input
     DragState drag;

@@ -21,28 +21,41 @@ String name_of_level(int32_t level)
     return String("_level").append(digits, std::to_chars(digits, std::end(digits), level).ptr);
 }
 
+Shared<StageMovie> new_movie(ActorPool& pool, Actor& root, uint8_t pool_index)
+{
+    const ResourceIndexPool& content = *pool.cache.pools[pool_index];
+    return make_shared_value<StageMovie>(&root, pool_index, content.swf_version, content.serial);
+}
+
 }  // namespace
 
 void empty_clip(ActorPool& pool, Actor& clip)
 {
     q5_actorPoolRemoveMovieClipActor(pool, clip);
-    if (clip.scene && clip.scene_is_of_movie) set_scene(pool, clip, nullptr);
-    if (clip.owns_external_pool) {
-        q5_cacheSetDestroyExternalResIdxTable(pool.cache, clip.external_pool_index);
-    }
     q5_cacheSetActorResourceMark(pool.cache, clip, false);
-    clip.owns_external_pool = false;
-    clip.external_pool_index = 0;
+    if (is_movie_root(clip)) {
+        end_movie(pool, *clip.movie);
+        clip.movie = &clip == pool.level0 ? new_movie(pool, clip, 0) : clip.parent->movie;
+    }
+    clip.flags &= ~ActorFlag::unload_told;
     clip.character_id = 0;
-    clip.pool_index = &clip == pool.level0 ? 0 : pool.level0->pool_index;
+    clip.pool_index = clip.movie->pool_index;
     mark_changed(clip, ActorFlag::matrix_changed | ActorFlag::child_changed);
+}
+
+void end_movie(ActorPool& pool, StageMovie& movie)
+{
+    movie.is_over = true;
+    end_scenes_of(pool, movie);
+    if (movie.pool_index != 0) {
+        q5_cacheSetDestroyExternalResIdxTable(pool.cache, movie.pool_index);
+    }
 }
 
 void show_loaded_movie(ActorPool& pool, Actor& clip, uint8_t pool_index)
 {
     ResourceIndexPool& movie = *q5_cacheGetResourceIndexPool(pool.cache, pool_index);
-    if (movie.swf_version == 0)
-        movie.swf_version = q5_cacheGetSWFVersion(pool.cache, clip.pool_index);
+    if (movie.swf_version == 0) movie.swf_version = clip.movie->swf_version;
     if (movie.kind == ContentType::movie) {
         take_movie_pace(pool, movie.frame_rate, uint16_t(movie.main_timeline->frame_count));
     }
@@ -50,9 +63,9 @@ void show_loaded_movie(ActorPool& pool, Actor& clip, uint8_t pool_index)
     const bool replaces_main_movie = &clip == pool.level0 && clip.pool_index == 0;
     if (replaces_main_movie) q5_cacheSetDestroyExternalResIdxTable(pool.cache, 0);
     empty_clip(pool, clip);
+    clip.movie = new_movie(pool, clip, pool_index);
     clip.character_id = kMainTimeline;
-    clip.pool_index = clip.external_pool_index = pool_index;
-    clip.owns_external_pool = true;
+    clip.pool_index = pool_index;
     clip.invisible = clip.stopped = false;
     clip.frame = 0;
     clip.stream_position = 0;
@@ -63,8 +76,7 @@ void share_loaded_movie(ActorPool& pool, Actor& clip)
     ResourceIndexPool* const movie = q5_cacheGetResourceIndexPool(pool.cache, clip.pool_index);
     if (!movie || movie->reference_count == 0) return;
     ++movie->reference_count;
-    clip.owns_external_pool = true;
-    clip.external_pool_index = clip.pool_index;
+    clip.movie = new_movie(pool, clip, clip.pool_index);
 }
 
 int64_t content_size(ActorPool& pool, const Actor& clip)

@@ -1,8 +1,8 @@
 // What a clip shows can be exchanged for a whole movie, and taken out again. Levels are clips that
 // are made for that.
 //
-// A clip that shows a loaded movie owns one count of that movie's pool. It gives the count back
-// when it is emptied or removed; the pool stays until the tick ends.
+// A loaded movie owns one count of its pool, and gives it back when it is over; the pool stays
+// until the tick ends.
 
 #pragma once
 
@@ -10,10 +10,14 @@
 
 struct Actor;
 struct ActorPool;
+struct StageMovie;
 
-// Removes the children, the timeline, and the 3D scene that a loaded movie has given it. The clip's
-// library is that of the main movie from now on.
+// Removes the children and the timeline. The movie that was loaded into the clip is over, and the
+// clip belongs to the movie that it stands in.
 void empty_clip(ActorPool& pool, Actor& clip);
+
+// Ends the 3D scenes that the movie has bound, and lets go of its pool.
+void end_movie(ActorPool& pool, StageMovie& movie);
 
 // The clip takes over a count of the pool, and plays that movie from its next step on. The player
 // takes the movie's frame rate; a picture gets the SWF version that the clip had.

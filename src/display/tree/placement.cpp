@@ -60,6 +60,7 @@ Actor& q5_actorPoolCreateCopyActor(ActorPool& pool, Actor& parent, ActorTypeCode
     actor.name = std::move(name);
     actor.depth = record.depth;
     actor.flags = parent.flags & ActorFlag::no_events;
+    actor.movie = parent.movie;
     actor.pool_index = record.pool_index;
     actor.character_id = record.character_id.value_or(0);
     actor.local_matrix = record.matrix.value_or(vmatrix{});

@@ -110,7 +110,8 @@ int32_t q5_actorPoolComposeHierarchy(ActorPool& pool)
 
     Actor& level0 = q5_actorPool_Util_CreateActor(pool, ActorTypeCode::sprite);
     level0.character_id = kMainTimeline;
-    level0.flags |= ActorFlag::first_frame_pending;
+    level0.movie = make_shared_value<StageMovie>(&level0, uint8_t(0), pool.swf_version);
+    root.movie = level0.movie;
     link_actor(root, level0);
     pool.level0 = &level0;
 

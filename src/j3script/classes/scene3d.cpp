@@ -2,6 +2,7 @@
 
 #include "j3script/classes/scene3d.h"
 
+#include "display/render/scene_clips.h"
 #include "display/tree/actor_pool.h"
 #include "j3/animation/channel_player.h"
 #include "j3/files/scene_reader.h"
@@ -242,13 +243,10 @@ constexpr ClassMethod kOwnMethods[] = {
 
 constexpr auto kMethods = joined(kSharedSceneMethods, kOwnMethods);
 
-// What a loaded movie gives its own clip, it takes along.
 void bind_to(CallArguments& arguments, J3Scene& scene, Actor& clip)
 {
     link_of(scene).bind(clip);
-    const Actor* const caller = current_clip(arguments.engine);
-    clip.scene_is_of_movie =
-        clip.owns_external_pool && caller && caller->pool_index == clip.external_pool_index;
+    leave_scene_to_movie(arguments.pool(), clip, movie_at_work(arguments.engine));
 }
 
 }  // namespace

@@ -45,6 +45,9 @@ ScriptValue define_function(ScriptRun& run, CodeBody& body)
     function.constant_pool = list.constant_pool;
     make_prototype(run.engine, function);
 
+    if (const Actor* const user = list.works_for.get(); user && !is_of_class(&body)) {
+        function.movie = user->movie;
+    }
     function.clip = list.current_clip;
     if (const Actor* const clip = list.current_clip.get(); clip && clip->script_object) {
         function.clip_path = path_of_clip(run.engine, *clip);

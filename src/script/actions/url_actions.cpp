@@ -39,7 +39,7 @@ void get_url(ScriptRun& run)
 }
 
 // What goes to the host is in the local code page.
-String local_text(const ScriptEngine& engine, const ScriptString& text)
+String local_text(ScriptEngine& engine, const ScriptString& text)
 {
     return is_utf8(engine) ? q5_utf82ksc(text.view()) : String(text.view());
 }

@@ -6,8 +6,8 @@
 #include "base/byte_strings.h"
 #include "content/characters/font_payload.h"
 #include "content/characters/text_payload.h"
-#include "content/library/resource_cache.h"
 #include "display/tree/actor.h"
+#include "display/tree/movie_library.h"
 #include "script/engine_record.h"
 #include "text/code_page.h"
 
@@ -27,12 +27,11 @@ void append_characters(String& text, const FontInfo& font, std::span<const TextG
 std::optional<String> text_of(ResourceCache& cache, const Actor& actor)
 {
     String text;
-    const auto payload =
-        q5_cacheGetResource<TextPayload>(cache, actor.character_id, actor.pool_index);
+    const auto payload = character_of<TextPayload>(cache, *actor.movie, actor.character_id);
     if (!payload) return text;
     for (const TextRecordEntry& record : payload->records) {
         if (!(record.flags & TextRecordEntry::has_font)) continue;
-        const auto font = q5_cacheGetResource<FontPayload>(cache, record.font_id, actor.pool_index);
+        const auto font = character_of<FontPayload>(cache, *actor.movie, record.font_id);
         if (!font || !font->info) return std::nullopt;
         append_characters(text, *font->info, payload->glyphs_of(record));
     }

@@ -165,7 +165,7 @@ CallResult create_text_field(ScriptEngine& engine, const ScriptValue& object, Ar
     const Actor* const field = q5_vgCreateTextField(
         engine.vgi, *target, convert_variable_to_string(engine, arguments[0]).view(),
         convert_variable_to_integer(arguments[1]), {length(2), length(3), length(4), length(5)});
-    if (field && engine.movie_version >= 8) result = field->script_object;
+    if (field && running_swf_version(engine) >= 8) result = field->script_object;
     return CallResult::done;
 }
 
@@ -356,7 +356,7 @@ CallResult register_class(ScriptEngine& engine, const ScriptValue&, Arguments ar
                              (arguments[1].is_function() || arguments[1].is_null());
     if (is_complete) {
         q5_vgRegisterClass(engine.registered_classes, arguments[0].string().view(),
-                           arguments[1].function());
+                           Shared<StageMovie>::of(&movie_at_work(engine)), arguments[1]);
     }
     result = is_complete;
     return CallResult::done;

@@ -37,8 +37,13 @@ void take_object(Actor& actor)
 
 ScriptValue make_clip_object(ScriptEngine& engine, Actor& actor, ObjectType type)
 {
-    ScriptValue value = make_new_script_object(engine, type, actor.export_name);
+    ScriptValue value = make_new_script_object(engine, type);
     ScriptObject& object = *value.object();
+    object.members.swf_version = actor.movie->swf_version;
+    if (const ScriptFunction* const own_class = registered_class_of(engine, actor)) {
+        ScriptValue prototype = get_member(*own_class, names::prototype);
+        if (!prototype.is_undefined()) set_prototype(object, std::move(prototype));
+    }
     object.native = ActorRef(&actor);
     object.number = actor.depth;
     return value;
@@ -166,11 +171,16 @@ bool q5_actorPoolUpdateRegisterClassInfo(ScriptObject& object, ScriptFunction& o
     return true;
 }
 
+ScriptFunction* registered_class_of(ScriptEngine& engine, const Actor& clip)
+{
+    if (clip.export_name.empty()) return nullptr;
+    return q5_actorPoolFindRegisterClass(engine.registered_classes, clip.export_name, *clip.movie);
+}
+
 void bind_registered_class(ScriptEngine& engine, Actor& clip)
 {
-    if (clip.class_bound || clip.export_name.empty() || !clip.script_object) return;
-    ScriptFunction* const own_class =
-        q5_actorPoolFindRegisterClass(engine.registered_classes, clip.export_name);
+    if (clip.class_bound || !clip.script_object) return;
+    ScriptFunction* const own_class = registered_class_of(engine, clip);
     if (!own_class) return;
     clip.class_bound = q5_actorPoolUpdateRegisterClassInfo(*clip.script_object, *own_class);
 }

@@ -16,8 +16,7 @@ struct ScriptEngine;
 
 // What scripts keep with an actor beside its object. Few actors have any of it.
 struct ActorScriptData {
-    ScriptValue loader_object;  // asked for the last load into this clip
-    ListenerList listeners;     // of a text field
+    ListenerList listeners;  // of a text field
 };
 
 // Also for actors that have no script side, which changes nothing.
@@ -37,7 +36,10 @@ void q5_setMovieClipInitObject(ScriptEngine& engine, Actor& clip, const ScriptVa
 // Makes the object of a clip one of the class; false when that has no prototype.
 bool q5_actorPoolUpdateRegisterClassInfo(ScriptObject& object, ScriptFunction& own_class);
 
-// Binds the class that is registered for the clip's symbol, once.
+// The class that is registered for the clip's symbol, or null.
+ScriptFunction* registered_class_of(ScriptEngine& engine, const Actor& clip);
+
+// Binds it, once.
 void bind_registered_class(ScriptEngine& engine, Actor& clip);
 
 // The full path of a clip that has an object, which keeps it: there it leads to whichever clip is

@@ -6,6 +6,7 @@
 #include "display/tree/actor.h"
 #include "script/clips/special_properties.h"
 #include "script/engine_record.h"
+#include "script/run/call_frame.h"
 #include "script/values/known_names.h"
 #include "script/values/value_conversion.h"
 
@@ -269,10 +270,12 @@ std::optional<ScriptValue> get_clip_member(ScriptEngine& engine, ScriptObject& o
 {
     const PropertyType id = get_property_type_by_string(engine, name);
     if (id == PropertyType::none) {
-        const bool is_root = name == names::root || name == names::level0 || name == names::flash0;
-        return is_root ? std::optional<ScriptValue>(root_object(engine)) : std::nullopt;
+        const bool is_main = name == names::level0 || name == names::flash0;
+        if (is_main) return root_object(engine);
+        if (name != names::root) return std::nullopt;
     }
     Actor* const actor = bound_actor(engine, object);
+    if (name == names::root) return actor ? q5_getScriptRootObject(actor) : root_object(engine);
     if (!actor || !q5_isVaildProperty(actor->type, id)) return std::nullopt;
     return read(engine, *actor, id);
 }

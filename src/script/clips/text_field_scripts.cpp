@@ -12,6 +12,7 @@ BoundText bound_text(ActorPool& pool, Actor& field, std::string_view variable_na
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return {};
+    const WorkForMovie paths(engine->run, *field.movie);
     const FoundVariable found = find_stored_variable(*engine, field, variable_name);
     if (!found.variable) return {};
 
@@ -28,6 +29,7 @@ void set_bound_text(ActorPool& pool, Actor& field, std::string_view variable_nam
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return;
+    const WorkForMovie paths(engine->run, *field.movie);
     q5_scriptSetSpriteVariableValue(*engine, field, variable_name,
                                     text ? ScriptValue(*text) : ScriptValue());
 }
@@ -36,6 +38,7 @@ void unbind_text(ActorPool& pool, Actor& field, std::string_view variable_name)
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return;
+    const WorkForMovie paths(engine->run, *field.movie);
     const FoundVariable found = find_stored_variable(*engine, field, variable_name);
     if (found.variable && found.variable->text_fields) {
         std::erase(*found.variable->text_fields, ActorRef(&field));

@@ -75,4 +75,7 @@ struct CodeBlock {
     size_t decoded_bytes = 0;  // each counted as often as it was decoded
 };
 
+// Init actions define classes. Whatever function comes from them serves many movies.
+inline bool is_of_class(const CodeBody* body) { return body && body->block->is_init_action; }
+
 Shared<CodeBlock> make_code_block(std::span<const uint8_t> code);

@@ -2,10 +2,12 @@
 // gave the actor, then the handler function of its script object.
 
 #include "display/input/clip_events.h"
+#include "display/tree/tree_walk.h"
 #include "display/upward_calls.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/events/listeners.h"
+#include "script/events/unload_handlers.h"
 #include "script/lookup/member_access.h"
 #include "script/objects/script_function.h"
 #include "script/run/scheduler.h"
@@ -32,9 +34,9 @@ const ScriptFunction* function_in(const vhash& members, const ScriptName& name)
     return member ? member->value.function() : nullptr;
 }
 
-// An onLoad that a script gives to a clip comes too late for it: only the main movie, clips with
+// An onLoad that a script gives to a clip comes too late for it: only main timelines, clips with
 // clip actions, and classes have one.
-ScriptFunction* q5_eventProcess_Util_ExceptionOnLoadEvent(const VgI& vgi, const Actor& actor,
+ScriptFunction* q5_eventProcess_Util_ExceptionOnLoadEvent(const Actor& actor,
                                                           const ScriptName& name)
 {
     const auto has_own = [](const ScriptObject& object) {
@@ -42,7 +44,7 @@ ScriptFunction* q5_eventProcess_Util_ExceptionOnLoadEvent(const VgI& vgi, const 
     };
     ScriptObject& own = *actor.script_object;
     const ScriptObject* owner = nullptr;
-    if (&actor == vgi.actor_pool->level0 || (actor.clip_actions && has_own(own))) {
+    if (is_movie_root(actor) || (actor.clip_actions && has_own(own))) {
         owner = &own;
     } else {
         for (const ScriptObject& link : prototype_chain(prototype_of(own))) {
@@ -58,8 +60,7 @@ ScriptFunction* q5_eventProcess_Util_ExceptionOnLoadEvent(const VgI& vgi, const 
 ScriptFunction* find_handler(ScriptEngine& engine, Actor& actor, ClipEventId event)
 {
     const ScriptName name = clip_event_row(event).handler;
-    if (event == ClipEventId::load)
-        return q5_eventProcess_Util_ExceptionOnLoadEvent(engine.vgi, actor, name);
+    if (event == ClipEventId::load) return q5_eventProcess_Util_ExceptionOnLoadEvent(actor, name);
     const ScriptVariable* const variable =
         actor.type == ActorTypeCode::sprite
             ? find_variable_in_sprite(engine, &actor, name)
@@ -70,13 +71,20 @@ ScriptFunction* find_handler(ScriptEngine& engine, Actor& actor, ClipEventId eve
 // A clip of a registered class is built by it, as soon as it stands on the stage.
 void queue_class_constructor(ScriptEngine& engine, Actor& clip)
 {
-    if (clip.export_name.empty()) return;
-    ScriptFunction* const class_function =
-        q5_actorPoolFindRegisterClass(engine.registered_classes, clip.export_name);
+    ScriptFunction* const class_function = registered_class_of(engine, clip);
     if (!class_function) return;
+    bind_registered_class(engine, clip);
     ActionListInfo& call = q5_insertFuncByteCode(engine, RunWhen::next, ActionListKind::accessor,
                                                  class_function, clip.script_object, &clip);
     call.depth_under_construction = clip.depth;
+}
+
+// The init actions that define the class may still wait for their turn, which comes first.
+void queue_construction(ScriptEngine& engine, Actor& clip)
+{
+    if (clip.export_name.empty()) return;
+    if (!has_work_to_do_first(engine)) return queue_class_constructor(engine, clip);
+    q5_scriptNotifyActorEvent(engine, clip, RunWhen::next, ClipEventId::build);
 }
 
 // A key press only counts for the actions that ask for that key.
@@ -88,47 +96,48 @@ bool is_meant(const ClipActionEntry& entry, uint32_t event_flags, uint8_t key)
 
 // Both return what they have queued last, or null.
 ActionListInfo* q5_eventProcess_Util_PushClipEvent(ScriptEngine& engine, Actor& actor,
-                                                   uint32_t event_flags, uint8_t key)
+                                                   uint32_t event_flags, RunWhen when, uint8_t key)
 {
     const ActorActions actions = q5_eventProcess_Util_GetClipEvent(engine.vgi, actor);
     const bool is_of_button = is_button(actor.type);
     Actor* const runs_on = is_of_button ? actor.parent : &actor;
     if (!actions.has_any(event_flags) || !runs_on) return nullptr;
 
-    // What a clip does at its end still runs when it is gone.
-    const bool run_when_removed = event_flags & ClipEventFlags::unload;
     ActionListInfo* last = nullptr;
     for (const ClipActionEntry& entry : actions.block->entries) {
         if (!is_meant(entry, event_flags, key)) continue;
-        last = &q5_scriptInsertByteCode(engine, entry.code, *runs_on, turn_of(event_flags),
-                                        !is_of_button, run_when_removed);
+        last = &q5_scriptInsertByteCode(engine, entry.code, *runs_on, when, !is_of_button);
+        last->run_when_removed = event_flags & ClipEventFlags::unload;
     }
     return last;
 }
 
 ActionListInfo* q5_eventProcess_Util_PushDynamicEvent(ScriptEngine& engine, Actor& actor,
-                                                      ClipEventId event)
+                                                      ClipEventId event, RunWhen when)
 {
-    const uint32_t flag = clip_event_row(event).flag;
-    if (!has_handler(actor, flag)) return nullptr;
+    if (!has_handler(actor, clip_event_row(event).flag)) return nullptr;
     ScriptFunction* const handler = find_handler(engine, actor, event);
     if (!handler) return nullptr;
     const ScriptValue field = actor.script_object;
-    return &q5_insertFuncByteCode(engine, turn_of(flag), ActionListKind::function, handler, {},
-                                  &actor, std::span(&field, is_of_text_field(event) ? 1 : 0));
+    ActionListInfo& call =
+        q5_insertFuncByteCode(engine, when, ActionListKind::function, handler, {}, &actor,
+                              std::span(&field, is_of_text_field(event) ? 1 : 0));
+    call.run_when_removed = event == ClipEventId::unload;
+    return &call;
 }
 
+// What a clip does at its end still runs when it is gone.
 void q5_eventProcess_Util_PushEvent(ScriptEngine& engine, Actor& actor, ClipEventId event,
-                                    ListenerMode mode, uint8_t key)
+                                    RunWhen when, ListenerMode mode, uint8_t key = 0)
 {
     const ClipEventRow& row = clip_event_row(event);
     ActionListInfo* last = nullptr;
     if (row.has_clip_actions && mode != ListenerMode::handlers) {
-        last = q5_eventProcess_Util_PushClipEvent(engine, actor, row.flag, key);
+        last = q5_eventProcess_Util_PushClipEvent(engine, actor, row.flag, when, key);
     }
     if (!row.handler.empty() && mode != ListenerMode::clip_actions) {
         if (ActionListInfo* const call =
-                q5_eventProcess_Util_PushDynamicEvent(engine, actor, event))
+                q5_eventProcess_Util_PushDynamicEvent(engine, actor, event, when))
             last = call;
     }
     // Its end clears the clip's variables.
@@ -160,12 +169,37 @@ void queue_event(ActorPool& pool, Actor& actor, ClipEventId event, ListenerMode 
 {
     ScriptEngine* const engine = script_engine_of(pool);
     if (!engine) return;
-    if (event == ClipEventId::load_when_due) return q5_scriptNotifyActorEvent(*engine, actor);
+    if (event == ClipEventId::load_when_due) {
+        return q5_scriptNotifyActorEvent(*engine, actor, RunWhen::in_turn, ClipEventId::load, mode);
+    }
     if (event == ClipEventId::load_init) return q5_scriptInsertOnLoadInit(*engine, actor);
     if (!actor.script_object) return;
-    q5_eventProcess_Util_PushEvent(*engine, actor, event, mode, key);
-    if (event == ClipEventId::construct) queue_class_constructor(*engine, actor);
+    if (event == ClipEventId::build) return queue_class_constructor(*engine, actor);
+    q5_eventProcess_Util_PushEvent(*engine, actor, event, turn_of(clip_event_row(event).flag), mode,
+                                   key);
+    if (event == ClipEventId::construct) queue_construction(*engine, actor);
     if (is_of_text_field(event)) q5_callTextFieldListenerMethod(*engine, actor, event);
+}
+
+void run_unload_handlers(ScriptEngine& engine, Actor& clip)
+{
+    if (clip.flags & ActorFlag::unload_told) return;  // one of them empties the clip
+    clip.flags |= ActorFlag::unload_told;
+
+    // What stands in the clip has been placed by its content; the clip itself may have not.
+    const auto raise = [&](Actor& actor) {
+        const bool is_told = &actor == &clip
+                                 ? !is_movie_root(clip)
+                                 : actor.flags & (ActorFlag::no_events | ActorFlag::unload_told);
+        actor.flags |= ActorFlag::unload_told;
+        if (is_told || actor.character_id == 0 || !actor.script_object) return;
+        q5_eventProcess_Util_PushEvent(
+            engine, actor, ClipEventId::unload, RunWhen::next,
+            &actor == &clip ? ListenerMode::handlers : ListenerMode::both);
+    };
+    walk_tree(
+        clip, [](Actor&) { return true; }, raise);
+    run_at_once(engine);
 }
 
 bool has_handler(const Actor& actor, uint32_t event_flags)

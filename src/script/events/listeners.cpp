@@ -47,9 +47,7 @@ ScriptValue object_or_null(const Actor* actor)
 
 bool still_listens(const Listener& listener)
 {
-    const ScriptObject& object = *listener.object.object();
-    const Actor* const actor = actor_of(object);
-    return object.type != ObjectType::removed_clip && !(actor && actor->removed);
+    return !listener.movie->is_over && !is_removed_clip(listener.object);
 }
 
 auto entry_of(const ScriptObject& object, auto& listeners)
@@ -61,10 +59,10 @@ auto entry_of(const ScriptObject& object, auto& listeners)
 }  // namespace
 
 // Nobody may ever tell this list anything, so it must not wait for that to let go of others.
-void ListenerList::add(ScriptObject& object)
+void ListenerList::add(ScriptEngine& engine, ScriptObject& object)
 {
     still_listening();
-    listeners_.push_back({.object = &object});
+    listeners_.push_back({&object, clip_of_new_work(engine).movie});
 }
 
 bool ListenerList::remove(const ScriptObject& object)
@@ -95,7 +93,8 @@ bool q5_eventProcess_Util_CallMethod(ScriptEngine& engine, ListenerList& listene
         const ScriptValue function = get_member_inherit(engine, *listener.object.object(), method);
         if (!function.is_function()) continue;
         q5_insertFuncByteCode(engine, RunWhen::in_turn, ActionListKind::callback,
-                              function.function(), listener.object, {}, arguments);
+                              function.function(), listener.object, listener.movie->root,
+                              arguments);
         is_heard = true;
     }
     return is_heard;
@@ -104,7 +103,7 @@ bool q5_eventProcess_Util_CallMethod(ScriptEngine& engine, ListenerList& listene
 void q5_eventListenerAdd(ScriptEngine& engine, ScriptObject& object, ListenerKind kind)
 {
     ListenerList& listeners = listeners_of(engine, kind);
-    if (!listeners.has(object)) listeners.add(object);
+    if (!listeners.has(object)) listeners.add(engine, object);
 }
 
 bool q5_eventListenerRemove(ScriptEngine& engine, const ScriptObject& object, ListenerKind kind)

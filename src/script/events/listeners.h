@@ -1,14 +1,15 @@
 // Objects that listen: to Key, Mouse, Stage, Selection and the IME, to a text field, to a
 // MovieClipLoader, or to events of the host.
 //
-// A list holds them in the order in which they came. A clip, button or field listens only until it
-// is removed.
+// A list holds them in the order in which they came. Each listens until the movie is over whose
+// code has added it; a clip, button or field only until it is removed.
 
 #pragma once
 
 #include <span>
 
 #include "base/memory.h"
+#include "display/tree/stage_movie.h"
 #include "script/values/value.h"
 
 struct ScriptEngine;
@@ -16,12 +17,13 @@ struct ScriptName;
 
 struct Listener {
     ScriptValue object;
+    Shared<StageMovie> movie;
 };
 
 class ListenerList {
 public:
     // Who is added twice hears all twice.
-    void add(ScriptObject& object);
+    void add(ScriptEngine& engine, ScriptObject& object);
     // Takes out one entry of the object; false when there is none.
     bool remove(const ScriptObject& object);
     bool has(const ScriptObject& object) const;

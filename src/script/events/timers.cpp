@@ -13,7 +13,8 @@
 #include "script/values/value_conversion.h"
 
 struct TimerCallback {
-    ActorRef clip;
+    ActorRef clip;  // for which it was made
+    Shared<StageMovie> movie;
     ScriptValue target;  // a function, or an object with a method
     ScriptName method;
     Vector<ScriptValue> arguments;
@@ -35,30 +36,10 @@ struct ScriptTimerList {
 
 namespace {
 
-bool is_of_init_action(const ActionListInfo& list)
+bool is_over(const TimerCallback& callback)
 {
-    return list.body && list.body->block->is_init_action;
-}
-
-// The clip whose script asks for a timer, itself or through a class. A class that the engine calls,
-// as handlers are, asks for the movie that it is called for. Null when an init action asks.
-Actor* clip_that_asks(ScriptRun& run)
-{
-    const ActionListInfo* list = run.running;
-    for (int32_t level = run.call_stack.current; is_of_init_action(*list); --level) {
-        const ActionListInfo* const caller = list_below(run, level);
-        if (!caller && list->kind == ActionListKind::frame) return nullptr;
-        if (!caller) return actor_of(q5_getScriptRootObject(list->asking_clip.get()));
-        list = caller;
-    }
-    return list->current_clip.get();
-}
-
-// A clip may remove itself and then ask for what is to happen later.
-Actor* owner_of_new_timer(ScriptEngine& engine)
-{
-    Actor* const clip = clip_that_asks(script_run(engine));
-    return clip && !clip->removed ? clip : bridge_of(engine).actor_pool->level0;
+    const Actor* const clip = callback.clip.get();
+    return !clip || clip->removed || callback.movie->is_over || is_removed_clip(callback.target);
 }
 
 ScriptValue method_of(ScriptEngine& engine, const TimerCallback& callback, const Actor& clip)
@@ -92,7 +73,10 @@ std::optional<uint32_t> q5_eventProcess_Util_CreateTimer(ScriptEngine& engine,
     if (arguments.size() <= interval_place) return std::nullopt;
 
     TimerCallback callback;
-    callback.clip = owner_of_new_timer(engine);
+    Actor& clip = clip_of_new_work(engine);
+    // A clip may remove itself and then ask for what is to happen later.
+    callback.clip = clip.removed ? clip.movie->root : &clip;
+    callback.movie = clip.movie;
     callback.target = arguments[0];
     if (names_method) callback.method = convert_variable_to_string(engine, arguments[1]);
     const auto passed_on = arguments.subspan(interval_place + 1);
@@ -124,10 +108,9 @@ void q5_eventProcess_TimerEvent(ScriptEngine& engine)
     if (!list || list->timers.empty()) return;
     const uint32_t now = bridge_of(engine).actor_pool->clock.now();
     for (ScriptTimer& timer : list->timers) {
-        Actor* const clip = timer.callback.clip.get();
-        if (!clip || clip->removed) timer.is_over = true;
+        if (is_over(timer.callback)) timer.is_over = true;
         if (timer.is_over || now - timer.start <= timer.interval) continue;
-        q5_eventProcess_Util_CallTimerEvent(engine, timer.callback, *clip);
+        q5_eventProcess_Util_CallTimerEvent(engine, timer.callback, *timer.callback.clip.get());
         timer.start = now;
         timer.is_over = timer.kind == TimerKind::one_shot;
     }

@@ -2,9 +2,8 @@
 //
 // They count movie time, which stands still while the player is paused, and are looked at once a
 // tick: a timer never fires sooner than it was asked to, and never twice in one tick. It ends with
-// the clip whose script made it. Classes serve many clips, so the code of init actions makes its
-// timers for the clip whose script has called it; a handler for the movie of its clip; and all else
-// for _level0.
+// the clip for which it was made, with the movie of that clip, and with a clip whose method it
+// calls.
 
 #pragma once
 

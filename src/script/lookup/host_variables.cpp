@@ -130,7 +130,7 @@ void q5_scriptSetSpriteVariableValue(ScriptEngine& engine, Actor& actor, std::st
     }
 }
 
-String text_from_host(const ScriptEngine& engine, std::string_view text)
+String text_from_host(ScriptEngine& engine, std::string_view text)
 {
     return is_utf8(engine) ? String(text) : q5_utf82ksc(text);
 }

@@ -35,7 +35,7 @@ void q5_scriptSetSpriteVariableValue(ScriptEngine& engine, Actor& actor, std::st
 // ---- Texts of the host, which are in UTF-8
 
 // As scripts have them: below SWF 6 in the local code page.
-String text_from_host(const ScriptEngine& engine, std::string_view text);
+String text_from_host(ScriptEngine& engine, std::string_view text);
 
 // These two set a variable. An empty target is the current clip. kSuccess, or 2 when the setter of
 // a member that was there has taken it; kNoTarget when there is no such target.

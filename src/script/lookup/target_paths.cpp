@@ -101,14 +101,15 @@ std::optional<std::string_view> rest_behind(std::string_view path, std::string_v
 
 PathStart find_start(ScriptEngine& engine, Actor* clip, std::string_view path)
 {
-    Actor* const root = main_movie(engine);
     for (const std::string_view name : {"_root", "_level0", "_level"}) {
         const auto rest = rest_behind(path, name);
-        if (rest) return {root, *rest, path[name.size()] == '.' ? kBoth : kSlashes};
+        if (!rest) continue;
+        return {root_by_name(engine, name), *rest, path[name.size()] == '.' ? kBoth : kSlashes};
     }
     if (path.starts_with("/")) {
         const bool skips_two = path.starts_with("/:") || path.starts_with("/.");
-        return {root, path.substr(skips_two ? 2 : 1), path.starts_with("/:") ? kDots : kBoth};
+        const std::string_view rest = path.substr(skips_two ? 2 : 1);
+        return {start_of_absolute_path(engine, rest), rest, path.starts_with("/:") ? kDots : kBoth};
     }
     if (path.starts_with("../"))
         return {parent_clip(current_clip(engine)), path.substr(3), kSlashes};
@@ -150,10 +151,21 @@ Actor* placed_actor(ScriptEngine& engine, std::string_view full_path)
 
 }  // namespace
 
-bool is_root_by_name(std::string_view name)
+Actor* root_by_name(ScriptEngine& engine, std::string_view name)
 {
-    return name == "_root" || name == "_level0" || name == "/" || name == "_level" ||
-           name == "_flash0";
+    if (name == "_root" || name == "/") return movie_at_work(engine).root.get();
+    const bool is_main = name == "_level0" || name == "_level" || name == "_flash0";
+    return is_main ? main_movie(engine) : nullptr;
+}
+
+Actor* start_of_absolute_path(ScriptEngine& engine, std::string_view rest)
+{
+    Actor* const own = movie_at_work(engine).root.get();
+    Actor* const main = main_movie(engine);
+    const std::string_view name = rest.substr(0, rest.find_first_of(":./"));
+    if (!own || own == main || name.empty()) return own;
+    const bool is_own = find_variable_in_sprite(engine, own, name);
+    return is_own || !q5_vgFindActor(engine.vgi, *main, name) ? own : main;
 }
 
 std::optional<int32_t> is_level_by_name(std::string_view name)
@@ -216,7 +228,7 @@ std::optional<ScriptValue> get_value_by_name(ScriptEngine& engine, Actor* clip,
         return value_behind_colon(engine, path, names);
     }
     if (path.empty()) return std::nullopt;
-    if (is_root_by_name(path)) return object_of(main_movie(engine));
+    if (const Actor* const root = root_by_name(engine, path)) return object_of(root);
     if (is_level_by_name(path)) {
         const ScriptValue level = variable_of(engine, main_movie(engine), path);
         return is_clip(level) ? std::optional(level) : std::nullopt;

@@ -17,8 +17,13 @@ struct ScriptEngine;
 
 // ---- Names with a meaning
 
-// "/", "_root", "_level0", "_level" and "_flash0".
-bool is_root_by_name(std::string_view name);
+// "_root" and "/" are the movie that the code works for; "_level0", "_level" and "_flash0" always
+// the main movie. Null for all other names.
+Actor* root_by_name(ScriptEngine& engine, std::string_view name);
+
+// Where a path goes on behind its leading "/". `_target` tells the way from the main movie, so that
+// is meant when the movie at work has nothing of the first name, and the main movie a clip.
+Actor* start_of_absolute_path(ScriptEngine& engine, std::string_view rest);
 
 // The number in "_level5".
 std::optional<int32_t> is_level_by_name(std::string_view name);

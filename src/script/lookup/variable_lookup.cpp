@@ -19,7 +19,7 @@ ScriptValue parent_of(const ScriptValue& clip_object)
 // What a step of a path means on an object; undefined when it leads nowhere.
 ScriptValue take_step(ScriptEngine& engine, const ScriptValue& object, std::string_view step)
 {
-    if (is_root_by_name(step)) return root_object(engine);
+    if (const Actor* const root = root_by_name(engine, step)) return root->script_object;
     if (step == "_global") return engine.global;
     if (step == ".." || step == "_parent") return parent_of(object);
     const ScriptValue scope = is_level_by_name(step) ? root_object(engine) : object;
@@ -42,8 +42,9 @@ std::optional<PathTarget> resolve_variable(ScriptEngine& engine, std::string_vie
 {
     PathTarget target{std::move(start), {}};
     if (path.starts_with('/')) {
-        target.object = root_object(engine);
         path.remove_prefix(1);
+        const Actor* const start_clip = start_of_absolute_path(engine, path);
+        target.object = start_clip ? start_clip->script_object : nullptr;
     }
     while (true) {
         // "a/:b" is the same as "a:b".

@@ -1,17 +1,24 @@
 #include "script/objects/class_registry.h"
 
-void q5_vgRegisterClass(ClassRegistry& registry, std::string_view name,
-                        ScriptFunction* class_function)
+#include <algorithm>
+
+void q5_vgRegisterClass(ClassRegistry& registry, std::string_view name, Shared<StageMovie> movie,
+                        ScriptValue class_function)
 {
-    if (class_function) {
-        registry.classes.insert_or_assign(String(name), ScriptValue(class_function));
-    } else {
-        registry.classes.erase(String(name));
-    }
+    Vector<RegisteredClass>& classes = registry.classes[String(name)];
+    std::erase_if(classes, [&](const RegisteredClass& row) {
+        return row.movie->is_over || row.movie->content == movie->content;
+    });
+    classes.push_back({std::move(movie), std::move(class_function)});
 }
 
-ScriptFunction* q5_actorPoolFindRegisterClass(const ClassRegistry& registry, std::string_view name)
+ScriptFunction* q5_actorPoolFindRegisterClass(const ClassRegistry& registry, std::string_view name,
+                                              const StageMovie& movie)
 {
     const auto entry = registry.classes.find(name);
-    return entry == registry.classes.end() ? nullptr : entry->second.function();
+    if (entry == registry.classes.end()) return nullptr;
+    const Vector<RegisteredClass>& classes = entry->second;
+    const auto own = std::ranges::find_if(
+        classes, [&](const RegisteredClass& row) { return row.movie->content == movie.content; });
+    return (own == classes.end() ? classes.back() : *own).function.function();
 }

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
-#include "display/tree/actor_ref.h"
+#include "display/tree/stage_movie.h"
 #include "script/code/code_block.h"
 #include "script/objects/script_object.h"
 
@@ -41,8 +41,9 @@ struct ScriptFunction : MemberOwner {
     const ConstantPool* constant_pool = nullptr;
     Instruction* entry = nullptr;  // from its first call on
 
-    ActorRef clip;           // where it was defined
-    ScriptString clip_path;  // finds the clip again
+    Shared<StageMovie> movie;  // that has defined it; none for the code of classes
+    ActorRef clip;             // where it was defined
+    ScriptString clip_path;    // finds the clip again
     Shared<ClosureScope> scope;
     Vector<ScriptValue> with_objects;  // whose blocks were open, innermost last
     Vector<ScriptValue> interfaces;    // that the class implements

@@ -132,23 +132,22 @@ Actor* actor_of(const ScriptValue& value)
     return object ? actor_of(*object) : nullptr;
 }
 
+bool is_removed_clip(const ScriptValue& value)
+{
+    const ScriptObject* const object = value.object();
+    const Actor* const actor = object ? actor_of(*object) : nullptr;
+    return object && (object->type == ObjectType::removed_clip || (actor && actor->removed));
+}
+
 ScriptValue make_bare_object(ScriptHeap& heap, ObjectType type, uint8_t swf_version)
 {
     return make_owned<ScriptObject>(heap, type, swf_version).release();
 }
 
-ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type,
-                                   std::string_view export_name)
+ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type)
 {
     ScriptValue object = make_bare_object(engine.heap, type, running_swf_version(engine));
-    const ScriptFunction* const own_class =
-        export_name.empty() ? nullptr
-                            : q5_actorPoolFindRegisterClass(engine.registered_classes, export_name);
-    ScriptValue prototype = own_class ? get_member(*own_class, names::prototype) : ScriptValue();
-    if (prototype.is_undefined()) {
-        prototype = get_member(global_object(engine), prototype_name_of(type));
-    }
-    set_prototype(*object.object(), std::move(prototype));
+    set_prototype(*object.object(), get_member(global_object(engine), prototype_name_of(type)));
     return object;
 }
 

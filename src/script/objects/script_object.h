@@ -130,6 +130,9 @@ inline bool is_clip(const ScriptValue& value)
     return object_of_class(value, ObjectType::movie_clip);
 }
 
+// Whether it is the object of a clip, button or text field that has left the stage.
+bool is_removed_clip(const ScriptValue& value);
+
 // What acts for a value: `super` stands for another object.
 inline const ScriptValue& acting_object(const ScriptValue& value)
 {
@@ -147,10 +150,8 @@ inline Actor* clip_of(const ScriptValue& value)
     return is_clip(value) ? actor_of(value) : nullptr;
 }
 
-// A new object. Its `__proto__` is that of the class registered for the export name, if there is
-// one, else that of its built-in class.
-ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type,
-                                   std::string_view export_name = {});
+// A new object of a built-in class.
+ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type);
 
 // An object without any member.
 ScriptValue make_bare_object(ScriptHeap& heap, ObjectType type, uint8_t swf_version);

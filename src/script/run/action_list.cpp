@@ -29,6 +29,7 @@ void q5_finalizeActionListInfo(ActionListInfo& list)
     for (ScriptValue& value : own_registers(list)) value = {};
     static_cast<ActionListState&>(list) = *std::launder(&blank_state);
     list.code = nullptr;
+    list.movie = nullptr;
     list.function = {};
     list.this_value = {};
     list.super_home = {};

@@ -11,7 +11,7 @@
 
 #include "base/memory.h"
 #include "display/input/clip_events.h"
-#include "display/tree/actor_ref.h"
+#include "display/tree/stage_movie.h"
 #include "script/code/code_block.h"
 #include "script/objects/property_table.h"
 #include "script/objects/script_function.h"
@@ -19,7 +19,7 @@
 
 enum class ActionListKind : uint8_t {
     frame = 0,        // actions of a frame or of a clip event, init actions
-    clip_event = 1,   // no code: raises the clip's load event when its turn has come
+    clip_event = 1,   // no code: raises an event of the clip when its turn has come
     function = 2,     // a plain call; `this` is the clip
     callback = 3,     // a call with a given `this`: methods, listeners, reports
     accessor = 4,     // the same on a clip, and the class constructor of a placed clip
@@ -86,9 +86,10 @@ struct ActionListState {
     bool owes_value = false;  // leaves exactly one value for the action that made the call
     bool calls_returned_function = false;  // with `saved_arguments`, and leaves that call's value
     bool update_allowed = false;           // updateAfterEvent draws
-    bool run_when_removed = false;
+    bool run_when_removed = false;         // and when its movie is over
     int32_t depth_under_construction = kNoDepthUnderConstruction;
     ClipEventId event_id = ClipEventId::none;
+    ListenerMode listeners = ListenerMode::both;  // to the event of a list without code
 
     // Kept by the scheduler.
     bool is_call = false;         // an action waits for it; exceptions go there
@@ -101,10 +102,10 @@ struct ActionListState {
 
 // With its clips, and what it owns. All of that is let go of in q5_finalizeActionListInfo.
 struct ActionListInfo : ActionListState {
-    ActorRef clip;          // the one it was queued for
-    ActorRef current_clip;  // where names and paths begin; SetTarget changes it
-    ActorRef calling_clip;  // whose movie is `_root`
-    ActorRef asking_clip;   // of a call that was queued: for which the engine makes it
+    ActorRef clip;             // the one it was queued for
+    ActorRef current_clip;     // where names and paths begin; SetTarget changes it
+    ActorRef works_for;        // a clip, whose movie is `_root`; see call_frame.cpp
+    Shared<StageMovie> movie;  // of a list that waits for its turn, which ends with it
 
     Shared<CodeBlock> code;  // of frame actions
     ScriptValue function;    // undefined for kinds 0 and 1

@@ -14,13 +14,6 @@
 
 namespace {
 
-bool is_movie_root(const Actor& clip)
-{
-    const bool is_level0 = clip.parent && !clip.parent->parent;
-    return is_level0 || clip.script_made == ActorOrigin::level ||
-           (clip.parent && clip.pool_index != clip.parent->pool_index);
-}
-
 // ---- The values of the fixed names
 
 ScriptValue make_this(ScriptEngine&, const ActionListInfo& list) { return list.this_value; }
@@ -57,7 +50,7 @@ ScriptValue make_super(ScriptEngine& engine, const ActionListInfo& list)
 
 ScriptValue make_root(ScriptEngine&, const ActionListInfo& list)
 {
-    return q5_getScriptRootObject(list.calling_clip.get());
+    return q5_getScriptRootObject(list.works_for.get());
 }
 
 // Functions of the main movie find the movie itself.
@@ -103,6 +96,17 @@ const ActorRef& clip_of_function(ScriptRun& run, ScriptFunction& function, const
     return function.clip = found;
 }
 
+// Classes serve many movies. A method of a clip works for the movie of that clip, and all else that
+// a class does for whoever has called it: for a clip, or for a movie when the engine calls.
+ActorRef user_of_class(ScriptRun& run, const FunctionCall& call, const ActorRef& given)
+{
+    const ActorRef& caller = call.is_made_by_script ? run.running->works_for : given;
+    const Actor* const calling = caller.get();
+    const Actor* const acting = actor_of(call.this_value);
+    if (acting && (!calling || acting->movie != calling->movie)) return acting->movie->root;
+    return calling && !call.is_made_by_script ? calling->movie->root : caller;
+}
+
 // The object itself or its nearest prototype that has the function among its members.
 ScriptObject* holder_of(const ScriptValue& function, ScriptObject& object)
 {
@@ -123,7 +127,7 @@ void q5_insertByteCode(ScriptRun& run, ActionListInfo& list, ActionListKind kind
     if (list.slots.size() < slot_count) list.slots.resize(slot_count);
     list.kind = kind;
     list.body = body;
-    list.clip = list.current_clip = list.calling_clip = clip;
+    list.clip = list.current_clip = list.works_for = clip;
 
     const Actor* const actor = clip.get();
     const bool is_other_clip = actor && clip != run.running->clip;
@@ -143,8 +147,8 @@ std::span<ScriptValue> registers_of(ScriptRun& run)
 
 ScriptValue q5_getScriptRootObject(const Actor* clip)
 {
-    while (clip && !is_movie_root(*clip)) clip = clip->parent;
-    return clip ? clip->script_object : nullptr;
+    const Actor* const root = clip ? clip->movie->root.get() : nullptr;
+    return root ? root->script_object : nullptr;
 }
 
 ScriptValue parent_object_of(const Actor* clip)
@@ -190,9 +194,7 @@ void prepare_actions(ScriptRun& run, ActionListInfo& list, ActionListKind kind,
         list.this_value = actor->script_object;
     }
     list.super_home = call.home;
-    const bool on_object =
-        call.kind == ActionListKind::callback || call.kind == ActionListKind::on_function;
-    if (!on_object) list.calling_clip = given;
+    if (is_of_class(function.body)) list.works_for = user_of_class(run, call, given);
 }
 
 void q5_insertFuncByteCodeInit_pqe(ScriptRun& run, ActionListInfo& list)

@@ -16,7 +16,7 @@
 
 struct Actor;
 
-// The object of the movie that the clip belongs to; undefined without one.
+// The object of the movie that the clip belongs to; null without one.
 ScriptValue q5_getScriptRootObject(const Actor* clip);
 
 // The object of the clip's parent. The unnamed root counts as none.
@@ -35,6 +35,7 @@ struct FunctionCall {
     const ScriptValue& this_value;
     ActorRef clip;
     ScriptObject* home = nullptr;
+    bool is_made_by_script = true;  // else the engine makes it for the clip
 };
 
 // All of a call but its registers and parameters.

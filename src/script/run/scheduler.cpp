@@ -87,6 +87,15 @@ private:
     bool is_queued_ = false;
 };
 
+// The movie with which a call that waits for its turn ends.
+Shared<StageMovie> movie_of(const ActionListInfo& list)
+{
+    const ScriptFunction* const function = list.function.function();
+    if (function && function->movie) return function->movie;
+    const Actor* const clip = list.works_for.get();
+    return clip ? clip->movie : nullptr;
+}
+
 }  // namespace
 
 ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip,
@@ -95,6 +104,7 @@ ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> 
     ScriptRun& run = script_run(engine);
     NewRecord record(run, when);
     prepare_actions(run, record.list, ActionListKind::frame, std::move(code), clip);
+    record.list.movie = clip.movie;
     record.list.this_value = clip.script_object;
     record.list.update_allowed = update_allowed;
     record.list.run_when_removed = run_when_removed;
@@ -104,15 +114,27 @@ ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> 
 void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip)
 {
     code->is_init_action = true;
-    q5_scriptInsertByteCode(engine, std::move(code), clip, RunWhen::in_turn);
+    q5_scriptInsertByteCode(engine, std::move(code), clip, RunWhen::first);
 }
 
-void q5_scriptNotifyActorEvent(ScriptEngine& engine, Actor& clip)
+void q5_scriptNotifyActorEvent(ScriptEngine& engine, Actor& clip, RunWhen when, ClipEventId event,
+                               ListenerMode listeners)
 {
     ScriptRun& run = script_run(engine);
-    NewRecord record(run, RunWhen::in_turn);
+    NewRecord record(run, when);
     prepare_actions(run, record.list, ActionListKind::clip_event, {}, clip);
+    record.list.movie = clip.movie;
+    record.list.event_id = event;
+    record.list.listeners = listeners;
     record.queue();
+}
+
+bool has_work_to_do_first(ScriptEngine& engine)
+{
+    const ScriptRun& run = script_run(engine);
+    const auto index = size_t(level_of(run, RunWhen::first));
+    const auto& levels = run.call_stack.levels;
+    return index < levels.size() && levels[index]->cursor < levels[index]->count;
 }
 
 ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, ActionListKind kind,
@@ -123,9 +145,10 @@ ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, Action
     ScriptRun& run = script_run(engine);
     NewRecord record(run, when);
     ActionListInfo& list = record.list;
-    prepare_call(run, list, {kind, *function, this_value, clip, home});
-    list.asking_clip = clip;
-    list.is_call = when == RunWhen::as_call && run.running != &run.idle;
+    const bool is_call = when == RunWhen::as_call && run.running != &run.idle;
+    prepare_call(run, list, {kind, *function, this_value, clip, home, is_call});
+    if (!is_call) list.movie = movie_of(list);
+    list.is_call = is_call;
     list.owes_value = when == RunWhen::as_call;
     list.update_allowed = update_allowed;
     list.arguments.assign(arguments.begin(), arguments.end());
@@ -142,9 +165,10 @@ void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip)
 
 namespace {
 
-// Whether the clip of a queued list is still what the list was queued for.
+// Whether the clip and the movie of a queued list are still what the list was queued for.
 bool is_due(const ActionListInfo& list, const Actor* clip)
 {
+    if (list.movie && list.movie->is_over && !list.run_when_removed) return false;
     if (list.clip_was_alive && !clip) return false;
     if (list.kind != ActionListKind::frame || list.run_when_removed) return true;
     return clip && clip->script_object && !clip->removed;
@@ -196,7 +220,10 @@ bool start(ScriptRun& run, ActionListInfo& list, int32_t lowest)
         return false;
     }
     if (list.kind == ActionListKind::clip_event) {
-        q5_eventProcess_InternalEvent(run.engine.vgi, *clip, ActorEventId::load);
+        ActorPool& pool = *run.engine.vgi.actor_pool;
+        queue_event(pool, *clip, list.event_id, list.listeners);
+        const bool has_data = list.event_id == ClipEventId::load;
+        if (has_data) queue_event(pool, *clip, ClipEventId::data, list.listeners);
         return false;
     }
     begin_running(run, list);
@@ -225,9 +252,9 @@ void run_next(ScriptRun& run, int32_t lowest)
         pass_on_thrown(run, list, list_below(run, run.call_stack.current, lowest));
     }
     leave_result(run, list);
-    if (list.event_id == ClipEventId::unload && list.this_value.is_object()) {
-        clear_members(*list.this_value.object());
-    }
+    const Actor* const clip = list.clip.get();
+    const bool is_last = list.event_id == ClipEventId::unload && clip && clip->removed;
+    if (is_last && list.this_value.is_object()) clear_members(*list.this_value.object());
     end(current_level(run));
 }
 
@@ -261,12 +288,7 @@ bool q5_scriptProcessOnLoadInit(ScriptRun& run)
 {
     const Vector<ActorRef> clips = std::exchange(run.load_inits, {});
     for (const ActorRef& ref : clips) {
-        Actor* const clip = ref.get();
-        if (!clip) continue;
-        clip->load_init_pending = false;
-        if (!clip->script_data) continue;
-        const ScriptValue loader = std::exchange(clip->script_data->loader_object, {});
-        if (loader.is_object()) q5_scriptMovieClipLoaderLoadInit(run.engine, loader, *clip);
+        if (Actor* const clip = ref.get()) report_load_init(run.engine, *clip);
     }
     return !clips.empty();
 }
@@ -312,13 +334,11 @@ void drop_broken_run(ScriptRun& run, int32_t lowest)
     if (level.cursor < level.count && level.records[level.cursor]->has_started) break_off(level);
 }
 
-}  // namespace
-
-int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
+// Runs what waits on the level and above it.
+int32_t run_from(ScriptEngine& engine, int32_t lowest, bool clear_stack)
 {
     ScriptRun& run = script_run(engine);
     const bool is_nested = run.running != &run.idle;
-    const int32_t lowest = is_nested ? run.call_stack.current + 1 : 0;
     const size_t height = is_nested ? run.values.height() : 0;
     const size_t floor = run.values.floor();
 
@@ -345,4 +365,18 @@ int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
     run.values.set_floor(floor);
     if (!is_nested) free_rings_if_due(engine);
     return result;
+}
+
+}  // namespace
+
+int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack)
+{
+    const ScriptRun& run = script_run(engine);
+    const bool is_nested = run.running != &run.idle;
+    return run_from(engine, is_nested ? run.call_stack.current + 1 : 0, clear_stack);
+}
+
+int32_t run_at_once(ScriptEngine& engine)
+{
+    return run_from(engine, script_run(engine).call_stack.current + 1, true);
 }

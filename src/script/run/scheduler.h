@@ -35,10 +35,15 @@ ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> 
                                         RunWhen when, bool update_allowed = false,
                                         bool run_when_removed = false);
 
+// Before all that clips do, since they may be of the classes that these actions define.
 void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip);
 
-// Raises the load event of a clip when its turn has come; who listens is looked up only then.
-void q5_scriptNotifyActorEvent(ScriptEngine& engine, Actor& clip);
+// Raises an event of the clip when its turn has come; who listens is looked up only then.
+void q5_scriptNotifyActorEvent(ScriptEngine& engine, Actor& clip, RunWhen when, ClipEventId event,
+                               ListenerMode listeners = ListenerMode::both);
+
+// Whether anything is queued as `first`.
+bool has_work_to_do_first(ScriptEngine& engine);
 
 // Queues the call of a script function. Without a `this_value` (undefined) the function runs on the
 // clip; without a clip it runs on _level0. `home` is the prototype that the function was found in,
@@ -58,3 +63,6 @@ void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip);
 // May be called while a script runs (the host calls back): it then runs what is queued above that
 // script, which waits meanwhile.
 int32_t q5_scriptProcess(ScriptEngine& engine, bool clear_stack = true);
+
+// The same for what is queued as `next` and `first` alone.
+int32_t run_at_once(ScriptEngine& engine);

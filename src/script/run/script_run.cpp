@@ -20,6 +20,16 @@ ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest)
     return nullptr;
 }
 
+bool is_class_being_defined(ScriptRun& run)
+{
+    const ActionListInfo* list = run.running;
+    for (int32_t level = run.call_stack.current; list && is_of_class(list->body); --level) {
+        if (list->kind == ActionListKind::frame) return true;
+        list = list->is_call ? list_below(run, level) : nullptr;
+    }
+    return false;
+}
+
 bool may_go_on(ScriptRun& run)
 {
     if (run.time.is_look_due(1)) {

@@ -6,6 +6,7 @@
 #include <cstdint>
 
 #include "base/memory.h"
+#include "base/scoped_value.h"
 #include "display/tree/actor_ref.h"
 #include "script/code/byte_code_reader.h"
 #include "script/run/action_list.h"
@@ -61,6 +62,21 @@ struct ScriptRun {
     Vector<ActorRef> load_inits;  // clips whose loader reports onLoadInit when all else is done
 };
 
+// While it lives, names such as `_root` mean the movie, and so does what the engine queues for
+// nobody else.
+class WorkForMovie {
+public:
+    WorkForMovie(ScriptRun& run, const StageMovie& movie)
+        : works_for_(run.running->works_for, movie.root),
+          called_for_(run.idle.current_clip, movie.root)
+    {
+    }
+
+private:
+    ScopedValue<ActorRef> works_for_;
+    ScopedValue<ActorRef> called_for_;
+};
+
 // What a run fails with that takes too long.
 constexpr int32_t kOutOfTime = -1;
 
@@ -70,6 +86,9 @@ bool may_go_on(ScriptRun& run);
 
 // The list that waits for what runs on the level, if there is one from `lowest` on.
 ActionListInfo* list_below(ScriptRun& run, int32_t level, int32_t lowest = 0);
+
+// Whether an init action runs, or a function of it that it has called.
+bool is_class_being_defined(ScriptRun& run);
 
 // The run of an engine.
 ScriptRun& script_run(ScriptEngine& engine);

@@ -212,7 +212,7 @@ TEST(MovieLoading, DownloadsAreUsedAgainUnlessTheyAreBroken)
     } loads[] = {
         {"p1.swf", "oneundefined true", 1},
         {"p1.swf", "oneundefined true", 0},
-        {"p1.swf?x=1", "oneundefined true", 0},
+        {"p1.swf?x=1", "one1 true", 0},
         {"p1.swf2", "twelve true", 1},
         {"q.swf?x=7", "query7 true", 1},
         {"kept.swf", "kept true", 0},
