@@ -51,8 +51,9 @@ void give_variable_first_value(ActorPool& pool, Actor& field)
 {
     const TextFieldState& state = *field.text_field;
     if (find_text(pool, field).text) return;
-    const bool begins_as_text = !state.initial_text.empty() || pool.swf_version >= 7 ||
-                                (pool.swf_version == 5 && !state.read_only);
+    const uint8_t swf_version = field.movie->swf_version;
+    const bool begins_as_text =
+        !state.initial_text.empty() || swf_version >= 7 || (swf_version == 5 && !state.read_only);
     write_variable(
         pool, field,
         begins_as_text ? std::optional<std::string_view>(state.initial_text) : std::nullopt);

@@ -47,11 +47,11 @@ bool suits(const DeviceTextObject& layout, const TextFieldState& state, const vm
            q5a_TextField_Render_make_DeviceTextRenderingInfo(state, world, layout.bounds);
 }
 
-DeviceTextObject lay_out_text(const ActorPool& pool, const TextFieldState& state,
-                              const vmatrix& world, std::string_view text)
+DeviceTextObject lay_out_text(const ActorPool& pool, const Actor& field, const vmatrix& world,
+                              std::string_view text)
 {
-    return q5a_TextField_Render_make_DeviceTextRenderingObject(pool.kernel.kernel, state, world,
-                                                               text, pool.swf_version);
+    return q5a_TextField_Render_make_DeviceTextRenderingObject(
+        pool.kernel.kernel, *field.text_field, world, text, field.movie->swf_version);
 }
 
 // The host measures in pixels of the screen; scripts reckon in those of the field.
@@ -82,7 +82,7 @@ void q5_actorPoolMakeEditTextDeviceObject(ActorPool& pool, Actor& field, const v
 
     String text = q5a_TextField_Native_get_Text(pool, field);
     keep_selection_in_text(pool, field);
-    device_text.on_screen = lay_out_text(pool, state, world, text);
+    device_text.on_screen = lay_out_text(pool, field, world, text);
     device_text.picture.looks.reset();
     state.layout_key = std::move(text);
     take_over(pool, field, device_text.on_screen);
@@ -100,7 +100,7 @@ void show_device_text(ActorPool& pool, Actor& field)
     } else if (!other || !suits(*other, state, world)) {
         device_text.picture.looks.reset();
         other = make_owned<DeviceTextObject>(
-            lay_out_text(pool, state, world, q5a_TextField_Native_get_Text(pool, field)));
+            lay_out_text(pool, field, world, q5a_TextField_Native_get_Text(pool, field)));
     }
     add_dirty_bounds(pool, field.screen_bounds);
     field.screen_bounds = mapped_bounds(world, device_text.shown().bounds);
@@ -118,7 +118,7 @@ void lay_out_glyphs(ActorPool& pool, Actor& field)
 
     String text = q5a_TextField_Native_get_Text(pool, field);
     state.glyph_text = make_shared_value<GlyphTextObject>(q5_actorMakeEditTextGlyphObject(
-        {pool.cache, field.pool_index}, state, text, pool.swf_version));
+        {pool.cache, field.pool_index}, state, text, field.movie->swf_version));
     state.layout_key = std::move(text);
     take_over(state, state.glyph_text->limits);
 }

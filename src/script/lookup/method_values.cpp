@@ -20,10 +20,10 @@ const CommonMethod kMethodsOfAll[] = {
     {ScriptName::constant("watch"), 6},       {ScriptName::constant("unwatch"), 6},
 };
 
-bool is_method_of_all(const ScriptName& name, uint8_t movie_version)
+bool is_method_of_all(const ScriptName& name, uint8_t swf_version)
 {
     return std::ranges::any_of(kMethodsOfAll, [&](const CommonMethod& method) {
-        return movie_version >= method.readable_from && name == method.name;
+        return swf_version >= method.readable_from && name == method.name;
     });
 }
 
@@ -47,8 +47,9 @@ ScriptValue validate_member(ScriptEngine& engine, const ScriptValue& object, con
     // A class object shows the methods of its objects.
     const ClassMethod* method = classes.find_method(type, name, NameRule::exact);
     if (!method) method = classes.find_method(instance_class_of(type), name, NameRule::exact);
-    const bool is_readable = method && engine.movie_version >= method->readable_from;
-    if (is_readable || is_method_of_all(name, engine.movie_version)) {
+    const uint8_t swf_version = running_swf_version(engine);
+    const bool is_readable = method && swf_version >= method->readable_from;
+    if (is_readable || is_method_of_all(name, swf_version)) {
         return make_native_function(engine, FunctionKind::method, name, object);
     }
     return offers_global_functions(type) ? make_global_function_value(engine, name) : ScriptValue();
