@@ -321,20 +321,24 @@ void MoviePlayer::send_event(const std::vector<std::string>& texts)
 
 Pixel MoviePlayer::pixel(int x, int y)
 {
-    if (picture_.empty()) {
-        const JavaScope scope;
-        const auto pixels =
-            static_cast<jintArray>(java()->CallObjectMethod(host_, method("pixels", "()[I")));
-        check_java();
-        picture_.resize(size_t(java()->GetArrayLength(pixels)));
-        java()->GetIntArrayRegion(pixels, 0, jsize(picture_.size()),
-                                  reinterpret_cast<jint*>(picture_.data()));
-    }
-    const uint32_t pixel = picture_.at(size_t(y) * size_t(size_.width) + size_t(x));
+    const uint32_t pixel = picture().at(size_t(y) * size_t(size_.width) + size_t(x));
     return {.red = int(pixel >> 16 & 255),
             .green = int(pixel >> 8 & 255),
             .blue = int(pixel & 255),
             .alpha = int(pixel >> 24)};
+}
+
+const std::vector<uint32_t>& MoviePlayer::picture()
+{
+    if (!picture_.empty()) return picture_;
+    const JavaScope scope;
+    const auto pixels =
+        static_cast<jintArray>(java()->CallObjectMethod(host_, method("pixels", "()[I")));
+    check_java();
+    picture_.resize(size_t(java()->GetArrayLength(pixels)));
+    java()->GetIntArrayRegion(pixels, 0, jsize(picture_.size()),
+                              reinterpret_cast<jint*>(picture_.data()));
+    return picture_;
 }
 
 std::vector<HostCommand> MoviePlayer::commands() const

@@ -90,8 +90,10 @@ public:
     int call(const char* name, const char* signature, ...);
     jstring text(const std::string& utf8);
 
-    // What the screen shows. The first point is the upper left one.
+    // What the screen shows. The first point is the upper left one; the whole picture goes row by
+    // row, as 0xAARRGGBB.
     Pixel pixel(int x, int y);
+    const std::vector<uint32_t>& picture();
     // How often a picture was shown.
     int shown_frames() const;
 
