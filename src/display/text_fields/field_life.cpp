@@ -18,12 +18,8 @@ namespace {
 // A variable can be the text of another field, whose variable is that of a third.
 constexpr int32_t kLongestChain = 16;
 
-// A path can lead through a measure of the field itself. What is found there leads nowhere, so it
-// need not be true.
 BoundText find_text(ActorPool& pool, Actor& field)
 {
-    if (pool.is_finding_text) return {};
-    const ScopedValue finding(pool.is_finding_text, true);
     return bound_text(pool, field, field.text_field->variable_name);
 }
 

@@ -168,8 +168,6 @@ vmatrix coming_world_matrix(const Actor& field)
 
 void lay_out_field(ActorPool& pool, Actor& field)
 {
-    // The path of a variable has led here, and the text to lay out may be that variable's.
-    if (pool.is_finding_text) return;
     lay_out(pool, field, coming_world_matrix(field));
 }
 

@@ -131,7 +131,6 @@ struct ActorPool {
     // ---- Text fields
     Vector<ActorRef> edited_fields;   // whose onChanged is still to come
     Vector<ActorRef> watched_fields;  // whose variable does not tell them of its changes
-    bool is_finding_text = false;     // the variable of a field is looked for
     int32_t writing_fields = 0;       // each writes the variable of the one before
 
     // ---- Registries of the loaders and of sounds

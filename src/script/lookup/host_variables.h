@@ -1,7 +1,7 @@
 // Variables of clips for the host and for text fields.
 //
-// A path is a name, or names with dots between them, and may begin with a clip and a ":". It begins
-// at the given actor, or at the nearest clip above it.
+// They can be named by a path, as in scripts. It begins at the given actor, or at the nearest clip
+// above it.
 
 #pragma once
 

@@ -179,12 +179,21 @@ TEST(HostVariables, ReadAndWriteByPath)
               ScriptString("Open"));
     EXPECT_EQ(q5_scriptGetSpriteVariableValue(engine, movie, "menu:item.label"),
               ScriptString("Open"));
+    EXPECT_EQ(q5_scriptGetSpriteVariableValue(engine, movie, "/menu/item/label"),
+              ScriptString("Open"));
     EXPECT_FALSE(q5_scriptGetSpriteVariableValue(engine, movie, "menu.none"));
     EXPECT_FALSE(q5_scriptGetSpriteVariableValue2(engine, movie, "menu.item"));
 
     EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "menu", "item.label", "Close"), 1);
     EXPECT_EQ(q5_scriptGetSpriteVariableValue(engine, movie, "menu.item.label"),
               ScriptString("Close"));
+    EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "", "/menu/item:label", "Exit"), 1);
+    EXPECT_EQ(q5_scriptGetSpriteVariableValue(engine, movie, "menu:item:label"),
+              ScriptString("Exit"));
+    player.run("_global.Settings = {};");
+    EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "", "Settings.size", "9"), 1);
+    player.run("r = _global.Settings.size;");
+    EXPECT_EQ(player.text("r"), "9");
     EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "nobody", "x", "1"), -2);
     EXPECT_EQ(q5_scriptSetSpriteVariableValue2(engine, "", "lost.x", "1"), 1);
     EXPECT_TRUE(vhash_get(root_object(engine)->members, "lost.x")) << "kept under its whole path";
