@@ -189,29 +189,30 @@ bool is_made_by(const ScriptObject& object, const ScriptObject& class_object)
     return instance_class_of(class_object.type) == object.type;
 }
 
-// A clip has no constructor, but its registered class lends it members.
-bool inherits_from(ScriptObject& clip, const ScriptFunction& its_class)
+bool inherits_from(ScriptObject& object, const ScriptFunction& its_class, bool has_constructor)
 {
     const ScriptValue prototype = get_member(its_class, names::prototype);
-    for (const ScriptObject& link : prototype_chain(&clip)) {
-        if (&link == prototype.object()) return true;
+    for (const ScriptObject& link : prototype_chain(&object)) {
+        const bool is_its = has_constructor ? link.constructor.function() == &its_class
+                                            : &link == prototype.object();
+        if (is_its) return true;
     }
     return false;
 }
 
+// A clip has no constructor, but its registered class lends it members.
 bool is_instance(const ScriptValue& value, const ScriptValue& of)
 {
     ScriptObject* const object = value.object();
     if (!object) return false;
-    if (object->constructor.is_undefined()) {
-        if (of.is_function()) return is_clip(value) && inherits_from(*object, *of.function());
-        return of.is_object() && is_made_by(*object, *of.object());
-    }
-    if (!of.is_function()) return false;
-    for (const ScriptObject& link : prototype_chain(object)) {
-        if (link.constructor.function() == of.function()) return true;
-    }
-    return false;
+    const bool has_constructor = !object->constructor.is_undefined();
+    if (of.is_object()) return !has_constructor && is_made_by(*object, *of.object());
+    if (!of.is_function() || !(has_constructor || is_clip(value))) return false;
+    if (inherits_from(*object, *of.function(), has_constructor)) return true;
+
+    const ScriptValue own_class =
+        has_constructor ? object->constructor : get_member(*object, names::constructor);
+    return own_class.is_function() && q5_isInstanceOf(*own_class.function(), *of.function());
 }
 
 void instance_of(ScriptRun& run)

@@ -56,14 +56,16 @@ ScriptFunction* q5_getParentClass(const ScriptFunction& function)
 
 bool q5_isInstanceOf(const ScriptFunction& function, const ScriptFunction& target)
 {
-    const ScriptFunction* above = &function;
-    for (int32_t steps = 0; above && steps < PrototypeChain::kLongest; ++steps) {
-        if (above == &target) return true;
-        const ScriptFunction* const parent = q5_getParentClass(*above);
-        if (parent == above) break;
-        above = parent;
+    constexpr size_t kMost = PrototypeChain::kLongest;
+    Vector<const ScriptFunction*> found = {&function};
+    const auto add = [&](const ScriptFunction* above) {
+        const bool is_new = above && std::ranges::find(found, above) == found.end();
+        if (is_new && found.size() < kMost) found.push_back(above);
+    };
+    for (size_t i = 0; i < found.size(); ++i) {
+        if (found[i] == &target) return true;
+        add(q5_getParentClass(*found[i]));
+        for (const ScriptValue& interface : found[i]->interfaces) add(interface.function());
     }
-    return std::ranges::any_of(function.interfaces, [&](const ScriptValue& interface) {
-        return interface.function() == &target;
-    });
+    return false;
 }

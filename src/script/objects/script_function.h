@@ -69,5 +69,5 @@ void make_prototype(ScriptEngine& engine, ScriptFunction& function);
 // The class that this one extends, or null.
 ScriptFunction* q5_getParentClass(const ScriptFunction& function);
 
-// Whether `target` is the function, a class above it, or an interface that it implements.
+// Whether `target` is the function, a class above it, or an interface that one of them implements.
 bool q5_isInstanceOf(const ScriptFunction& function, const ScriptFunction& target);

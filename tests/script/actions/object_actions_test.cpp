@@ -1,4 +1,6 @@
 #include "authoring/compiler/script_code.h"
+#include "authoring/writers/asset_writer.h"
+#include "support/players/input_stage.h"
 #include "support/script_results.h"
 
 TEST(Classes, CastsKeepOnlyWhatBelongsToTheClass)
@@ -14,6 +16,33 @@ TEST(Classes, CastsKeepOnlyWhatBelongsToTheClass)
                      "__implements(Face, 1, Own); r.push(__cast(Face, o) === o);",
                      "null,true"},
                 });
+}
+
+// A class has the interfaces of all above it, and an interface that extends another implements it.
+TEST(Classes, HaveInheritedInterfaces)
+{
+    MovieWithSquare movie;
+    export_assets(movie, {{movie.square, "Square"}});
+    InputStage stage(movie.done());
+    stage.run(
+        "function Shape() {} function Face() {} function Other() {} __implements(Shape, 1, Face);"
+        "function Base() {} function Heir() {} __implements(Face, 1, Base); __extends(Heir, Base);"
+        "Heir.prototype.__proto__.__proto__ = MovieClip.prototype;"
+        "Object.registerClass('Square', Heir);");
+    const std::pair<const char*, const char*> cases[] = {
+        {"new Base()", "true,true,false,true,true,false"},
+        {"new Heir()", "true,true,false,true,true,false"},
+        // A cast does not ask who has made a clip.
+        {"attachMovie('Square', 'clip', 1)", "true,true,false,true,true,true"},
+    };
+    for (const auto& [object, expected] : cases) {
+        stage.run(std::string("o = ") + object + ";");
+        EXPECT_EQ(stage.value("[o instanceof Face, o instanceof Shape, o instanceof Other,"
+                              " __cast(Face, o) === o, __cast(Shape, o) === o,"
+                              " __cast(Other, o) === o]"),
+                  expected)
+            << object;
+    }
 }
 
 TEST(Variables, DeclaredWithoutAValueBelongToTheCall)
