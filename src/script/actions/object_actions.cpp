@@ -33,11 +33,11 @@ void set_member_action(ScriptRun& run)
     const ScriptValue key = run.values.pop();
     const ScriptName name = convert_variable_to_name(run.engine, key);
     const ScriptValue owner = run.values.pop();
+    if (!owner.member_owner()) return;
+    if (set_check_script_object_addProperty(run.engine, owner, name, value)) return;
     if (ScriptFunction* const function = owner.function()) {
         return set_member(*function, name, std::move(value));
     }
-    if (!owner.is_object()) return;
-    if (set_check_script_object_addProperty(run.engine, owner, name, value)) return;
     ScriptObject& object = *acting_object(owner).object();
     set_member_with_predefined_member(run.engine, object, name, value);
     if (object.type == ObjectType::array) note_stored_element(object, key);

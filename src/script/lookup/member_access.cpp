@@ -60,12 +60,17 @@ bool may_be_accessor(const ScriptEngine& engine, const ScriptName& name)
 }
 
 // The getter or setter of that name, from the object or the nearest prototype that has one.
+// Functions have only their own.
 StoredMethod find_accessor(const ScriptValue& object, const ScriptName& name,
                            ScriptValue AccessorProperty::*kind)
 {
+    const auto own_accessor = [&](const MemberOwner& owner) {
+        const AccessorProperty* const accessor = is_script_object_addProperty(owner, name);
+        return accessor ? (accessor->*kind).function() : nullptr;
+    };
+    if (object.is_function()) return {own_accessor(*object.function())};
     for (ScriptObject& link : prototype_chain(object.object())) {
-        const AccessorProperty* const accessor = is_script_object_addProperty(link, name);
-        ScriptFunction* const function = accessor ? (accessor->*kind).function() : nullptr;
+        ScriptFunction* const function = own_accessor(link);
         if (function) return {function, &link == object.object() ? nullptr : &link};
     }
     return {};
@@ -75,7 +80,9 @@ ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
                                const StoredMethod& accessor, std::span<const ScriptValue> arguments)
 {
     const bool on_clip = is_clip(object);
-    const ActionListKind kind = on_clip ? ActionListKind::accessor : ActionListKind::callback;
+    const ActionListKind kind = on_clip                ? ActionListKind::accessor
+                                : object.is_function() ? ActionListKind::on_function
+                                                       : ActionListKind::callback;
     const ActorRef clip = on_clip ? ActorRef(actor_of(object)) : ActorRef();
     return q5_insertFuncByteCode(engine, RunWhen::as_call, kind, accessor.function,
                                  acting_object(object), clip, arguments, false, accessor.home);
@@ -172,12 +179,11 @@ void vis_script_process_member(ScriptEngine& engine, const ScriptValue& object,
 {
     ValueStack& values = engine.run.values;
     if (object.is_string()) return values.push(get_string_member(engine, object, name));
+    if (!object.member_owner()) return values.push({});
+    if (get_check_script_object_addProperty(engine, object, name)) return;
     if (object.is_function()) {
         return values.push(get_function_member(engine, *object.function(), name));
     }
-    if (!object.is_object()) return values.push({});
-
-    if (get_check_script_object_addProperty(engine, object, name)) return;
     ScriptValue value = get_member_inherit(engine, *object.object(), name);
     if (value.is_undefined()) value = validate_member(engine, object, name);
     if (value.is_undefined() && call_resolve(engine, *object.object(), name)) return;

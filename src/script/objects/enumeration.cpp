@@ -91,6 +91,7 @@ void add_own_names(const MemberOwner& owner, Vector<ScriptValue>& result)
     }
     for (const ScriptVariable& variable : owner.members.variables) {
         if (variable.is_deleted() || is_hidden(variable.name)) continue;
+        if (!of_array && is_script_object_addProperty(owner, variable.name)) continue;
         result.push_back(variable.name.string());
     }
 }

@@ -9,6 +9,7 @@
 #include "script/objects/variables.h"
 #include "script/script_engine.h"
 #include "support/players/quiet_player.h"
+#include "support/script_results.h"
 
 namespace {
 
@@ -55,6 +56,23 @@ TEST(Members, GettersAndSetters)
     EXPECT_EQ(player.text("after"), "5");
     EXPECT_EQ(player.text("refused"), "false");
     EXPECT_EQ(player.text("inherited"), "10");
+}
+
+// Static getters and setters of classes. `this` is the class.
+TEST(Members, GettersAndSettersOfFunctions)
+{
+    expect_results(
+        {6, 8},
+        {
+            {"function Gauge() {} Gauge.v = 2;"
+             "Gauge.addProperty('half', function () { return this.v / 2; },"
+             "    function (half) { this.v = half * 2; });"
+             "r = [Gauge.half]; Gauge.half = 5; Gauge['half']++; r.push(Gauge.v, Gauge.half);",
+             "1,12,6"},
+            {"function A() {} A.addProperty('only', function () { return 1; }, null); A.only = 2;"
+             "r = A.only; for (k in A) r += k;",
+             "1only"},
+        });
 }
 
 TEST(Members, ResolveAnswersForMissingOnes)
