@@ -15,7 +15,7 @@ int64_t allocations = 0;
 
 }  // namespace
 
-// The linker puts these two in the place of the real functions.
+// The linker puts this in the place of the real function.
 extern "C" {
 
 void* real_malloc(size_t size) asm("__real_" KETU_MALLOC_SYMBOL);
@@ -25,8 +25,6 @@ void* counted_malloc(size_t size)
     ++allocations;
     return real_malloc(size);
 }
-
-int __wrap_nanosleep(const timespec*, timespec*) { return 0; }
 }
 
 namespace {

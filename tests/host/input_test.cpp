@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "authoring/writers/movie_writer.h"
 #include "display/input/event_queue.h"
 #include "host/device.h"
@@ -52,6 +54,24 @@ TEST(Input, TouchesAndKeysWaitForTheNextTick)
     player.touch_down(1, 1);
     player.eventQueueDeleteAll();
     EXPECT_EQ(queued_input(), Texts());
+}
+
+// Hosts that have no timer of their own let the engine wait.
+TEST(Input, TicksWaitFirstUnlessTheirOtherNumbersAreSet)
+{
+    using namespace std::chrono;
+    MoviePlayer player(empty_movie());
+    const auto time_of_tick = [&](int wait, int b, int c) {
+        player.touch_down(1, 1);
+        const auto start = steady_clock::now();
+        player.handlePlayerEvent(HostEventCode::tick, wait, b, c);
+        const auto time = steady_clock::now() - start;
+        EXPECT_EQ(queued_input(), Texts());
+        return time;
+    };
+    EXPECT_GE(time_of_tick(20, 0, 0), milliseconds(20));
+    EXPECT_LT(time_of_tick(10000, 1, 0), seconds(5));
+    EXPECT_LT(time_of_tick(10000, 0, 1), seconds(5));
 }
 
 TEST(Input, PausedPlayersTakeOnlyFocusCommands)
