@@ -51,6 +51,13 @@ void vmatrix_multiply(vmatrix& out, const vmatrix& m1, const vmatrix& m2)
     };
 }
 
+vspoint lost_by_rounding(const vmatrix& m1, const vmatrix& m2)
+{
+    const auto remainder = [](int32_t p, int32_t q) { return int32_t(int64_t{p} * q & 0xFFFF); };
+    return {remainder(m1.tx, m2.a) + remainder(m1.ty, m2.c),
+            remainder(m1.tx, m2.b) + remainder(m1.ty, m2.d)};
+}
+
 void vmatrix_multiply2(vmatrix& m, const vmatrix& n)
 {
     m = {

@@ -36,6 +36,9 @@ inline bool differ_only_in_place(const vmatrix& m1, const vmatrix& m2)
 // out = m1 followed by m2; shifts each product.
 void vmatrix_multiply(vmatrix& out, const vmatrix& m1, const vmatrix& m2);
 
+// What that takes from the place of the result, in 1/65536 of its unit.
+vspoint lost_by_rounding(const vmatrix& m1, const vmatrix& m2);
+
 // m becomes m followed by n; shifts the sums.
 void vmatrix_multiply2(vmatrix& m, const vmatrix& n);
 

@@ -148,8 +148,7 @@ void draw_in_white(ActorPool& pool, Actor& mask, const vsrect& covered)
         const bool counts = !is_inside || actor.type != ActorTypeCode::edit_text;
         if (actor.render_object && counts && !is_empty_bounds(area)) {
             set_scissor(pool.renderer, area);
-            q5_actorPoolDrawVGResShape(pool.renderer, *actor.render_object, actor.world_matrix,
-                                       white.get());
+            q5_actorPoolDrawVGResShape(pool.renderer, actor, white.get());
         }
         return true;
     };

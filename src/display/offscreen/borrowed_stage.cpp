@@ -40,12 +40,13 @@ BorrowedStage::EarlierPlace::EarlierPlace(ActorPool& pool, Actor& actor) : pool(
     }
     upload_changed_bitmaps(pool);
     matrix = actor.world_matrix;
+    remainder = actor.world_remainder;
     colour = actor.world_colour;
 }
 
 BorrowedStage::EarlierPlace::~EarlierPlace()
 {
-    q5_actorPoolSpriteMove(pool, actor, matrix, colour);
+    q5_actorPoolSpriteMove(pool, actor, matrix, colour, remainder);
 }
 
 BorrowedStage::BorrowedStage(ActorPool& pool, Actor& source, const StageLoan& loan)

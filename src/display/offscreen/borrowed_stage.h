@@ -72,6 +72,7 @@ private:
         ActorPool& pool;
         Actor& actor;
         vmatrix matrix;
+        vspoint remainder;
         vcolor_transform colour;
     };
 

@@ -187,9 +187,7 @@ private:
         vsrect area = actor.drawn_bounds;
         if (!q5_actorPoolGetBoundary(area)) return;
         set_scissor(pool_.renderer, area);
-        if (q5_actorPoolDrawVGResShape(pool_.renderer, *actor.render_object, actor.world_matrix)) {
-            return;
-        }
+        if (q5_actorPoolDrawVGResShape(pool_.renderer, actor)) return;
         log_line(LogLevel::warning, kLogTag, "Character %d cannot be drawn", actor.character_id);
         actor.render_object = nullptr;
     }
@@ -246,11 +244,11 @@ void draw_subtree(ActorPool& pool, Actor& top)
         [&](Actor& actor) { walk.leave(actor); });
 }
 
-bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const ShapeObject& shape,
-                                const vmatrix& world_matrix, VGHandle one_paint)
+bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const Actor& actor, VGHandle one_paint)
 {
-    load_surface_matrix(renderer, VG_MATRIX_PATH_USER_TO_SURFACE, world_matrix);
-    for (const SubShape& sub_shape : shape.sub_shapes) {
+    load_surface_matrix(renderer, VG_MATRIX_PATH_USER_TO_SURFACE, actor.world_matrix,
+                        actor.world_remainder);
+    for (const SubShape& sub_shape : actor.render_object->sub_shapes) {
         if (!q5_actorPoolDrawVGShapes(sub_shape, sub_shape.fill_paths, VG_FILL_PATH, one_paint) ||
             !q5_actorPoolDrawVGShapes(sub_shape, sub_shape.stroke_paths, VG_STROKE_PATH,
                                       one_paint)) {

@@ -4,13 +4,11 @@
 
 #include <cstdint>
 
-#include "base/affine_matrix.h"
 #include "vg/vector_graphics.h"
 
 struct Actor;
 struct ActorPool;
 struct Renderer;
-struct ShapeObject;
 
 // With `clear` the dirty area gets the background first. 0, or kOutOfMemory when memory ended. An
 // actor that cannot be drawn is logged and left out.
@@ -23,8 +21,8 @@ int32_t q5_actorPoolDraw(ActorPool& pool, bool clear);
 // on the stage. Lack of memory is thrown.
 void draw_subtree(ActorPool& pool, Actor& top);
 
-// Draws the paths of a shape as they lie under the matrix, in the scissor rectangles that are set;
-// all of them with one paint when it is given. Lack of memory is thrown; false when the vector
-// library refuses something else.
-bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const ShapeObject& shape,
-                                const vmatrix& world_matrix, VGHandle one_paint = 0);
+// Draws the paths of an actor's render object in the scissor rectangles that are set; all of them
+// with one paint when it is given. Lack of memory is thrown; false when the vector library refuses
+// something else.
+bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const Actor& actor,
+                                VGHandle one_paint = 0);

@@ -60,8 +60,12 @@ void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height)
     vgResizeSurfaceZKI(width, height);
 }
 
-void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m)
+void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m,
+                         vspoint remainder)
 {
+    const auto pixels = [](int32_t units, int32_t rest) {
+        return (units + double(rest) / kFixedOne) / kUnitsPerPixel;
+    };
     const float to_surface[] = {
         float(m.a) / kFixedOne,
         float(-m.b) / kFixedOne,
@@ -69,8 +73,8 @@ void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vm
         float(m.c) / kFixedOne,
         float(-m.d) / kFixedOne,
         0,
-        float(m.tx) / kUnitsPerPixel,
-        float(renderer.height) - float(m.ty) / kUnitsPerPixel,
+        float(pixels(m.tx, remainder.x)),
+        float(renderer.height - pixels(m.ty, remainder.y)),
         1,
     };
     ovgSeti(VG_MATRIX_MODE, matrix_mode);

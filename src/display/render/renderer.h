@@ -5,10 +5,9 @@
 
 #include <cstdint>
 
-#include "base/rectangles.h"
+#include "base/affine_matrix.h"
 
 struct PlayerHandle;
-struct vmatrix;
 
 struct Renderer {
     Renderer() = default;
@@ -26,8 +25,10 @@ int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle);
 // After the screen has another size, in pixels.
 void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height);
 
-// Gives the library a matrix that leads onto the surface, whose y points upwards there.
-void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m);
+// Gives the library a matrix that leads onto the surface, whose y points upwards there. The place
+// may have a remainder, in 1/65536 of its unit.
+void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m,
+                         vspoint remainder = {});
 
 // ---- Rectangles are in 1/32 pixel, and mean all pixels that they touch.
 

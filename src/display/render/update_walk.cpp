@@ -250,7 +250,7 @@ void inherit_from(const Actor& parent, Actor& actor)
                 actor.flags |= ActorFlag::only_moved;
             }
         }
-        vmatrix_multiply(actor.world_matrix, actor.local_matrix, parent.world_matrix);
+        place_in(actor, parent);
         actor.flags |= ActorFlag::matrix_changed;
     }
     if ((actor.flags | parent.flags) & ActorFlag::colour_changed) {
@@ -283,12 +283,13 @@ int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start)
 }
 
 int32_t q5_actorPoolSpriteMove(ActorPool& pool, Actor& actor, const vmatrix& matrix,
-                               const vcolor_transform& colour)
+                               const vcolor_transform& colour, vspoint remainder)
 {
     actor.flags |= ActorFlag::matrix_changed;
     if (differ_only_in_place(actor.world_matrix, matrix)) actor.flags |= ActorFlag::only_moved;
     if (actor.world_colour != colour) actor.flags |= ActorFlag::colour_changed;
     actor.world_matrix = matrix;
+    actor.world_remainder = remainder;
     actor.world_colour = colour;
     actor.needs_update = true;
     try {

@@ -18,10 +18,11 @@ struct ActorPool;
 // cannot be updated is logged and left out.
 int32_t q5_actorPoolMakeAllRenderingObject(ActorPool& pool, Actor& start);
 
-// Gives an actor that is up to date another world matrix and other colours, and carries them down
-// to all below it. Nothing becomes dirty. 0, or kOutOfMemory; then the next update puts all back.
+// Gives an actor that is up to date another world matrix, with the remainder of its place, and
+// other colours, and carries them down to all below it. Nothing becomes dirty. 0, or kOutOfMemory;
+// then the next update puts all back.
 int32_t q5_actorPoolSpriteMove(ActorPool& pool, Actor& actor, const vmatrix& matrix,
-                               const vcolor_transform& colour);
+                               const vcolor_transform& colour, vspoint remainder = {});
 
 // Matrix, colours and scroll rectangle of one actor, from those of its parent.
 void q5_actorTransMatrixUpdate(ActorPool& pool, Actor& actor);

@@ -181,6 +181,13 @@ void change_local_matrix(Actor& actor, const vmatrix& matrix)
     mark_changed(actor, ActorFlag::matrix_changed);
 }
 
+void place_in(Actor& actor, const Actor& parent)
+{
+    const vspoint lost = lost_by_rounding(actor.local_matrix, parent.world_matrix);
+    actor.world_remainder = {parent.world_remainder.x + lost.x, parent.world_remainder.y + lost.y};
+    vmatrix_multiply(actor.world_matrix, actor.local_matrix, parent.world_matrix);
+}
+
 vmatrix current_world_matrix(const Actor& actor)
 {
     if (!actor.parent) return actor.world_matrix;

@@ -139,6 +139,7 @@ struct Actor {
 
     // ---- Where it is. Rectangles are in 1/32 pixel and empty when there is nothing to see.
     vmatrix world_matrix;
+    vspoint world_remainder;  // what rounding took from its place; 1/65536 of its unit
     vmatrix local_matrix;
     vcolor_transform world_colour;
     vcolor_transform local_colour;
@@ -274,6 +275,9 @@ inline bool is_a_mask(const Actor& actor)
 
 // Places the actor elsewhere in its parent.
 void change_local_matrix(Actor& actor, const vmatrix& matrix);
+
+// Gives the actor the world matrix that follows from its own and the parent's.
+void place_in(Actor& actor, const Actor& parent);
 
 // The world matrix as it is now, which world_matrix only is after the next update.
 vmatrix current_world_matrix(const Actor& actor);

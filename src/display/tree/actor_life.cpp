@@ -91,7 +91,7 @@ int32_t q5_actorPoolInitializeActor(ActorPool& pool, Actor& actor)
     if (const Actor* const parent = actor.parent) {
         actor.placed_at = parent->frame > 0 ? parent->frame - 1 : 0;
         actor.level = parent->level;
-        vmatrix_multiply(actor.world_matrix, actor.local_matrix, parent->world_matrix);
+        place_in(actor, *parent);
     }
     if (actor.cache_as_bitmap) q5_actorPoolCacheAsBitmapSet(pool, actor);
     if (actor.type == ActorTypeCode::sprite) return start_clip(pool, actor);

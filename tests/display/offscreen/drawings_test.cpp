@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "authoring/writers/movie_writer.h"
 #include "support/players/picture_stage.h"
 
@@ -54,6 +56,19 @@ TEST(Drawings, OfThinLinesBeginInThePixelThatTheyName)
         stage.show(script);
         EXPECT_EQ(stage.row(5, 1), "k........k") << script;
         for (const int y : {0, 9}) EXPECT_EQ(stage.row(y, 1).substr(1, 8), "kkkkkkkk") << script;
+    }
+}
+
+TEST(Drawings, InClipsThatTouchLeaveNoGapBetweenThem)
+{
+    PictureStage stage;
+    stage.show(R"(createEmptyMovieClip("wall", 1); wall._x = wall._y = 50;
+                  for (var x = -4; x < 5; x++)
+                      for (var y = -4; y < 5; y++) box(wall, "", 0, x * 30, y * 30, 30, 30);)");
+    for (int step = 0; step < 60; ++step) {
+        stage.show("wall._rotation += 3.7; wall._xscale = wall._yscale = 80 + wall._rotation / 9;");
+        const std::vector<uint8_t> pixels = stage.surface().pixels();
+        EXPECT_EQ(std::ranges::count(pixels, 0), 3 * 100 * 100) << "step " << step;
     }
 }
 
