@@ -54,6 +54,23 @@ VGHandle only_fill_of(const ShapeObject& shape)
     return whole.fill_paths.entries.front().path->get();
 }
 
+// Where an edge lies on the screen, rounded down to 1/32 pixel. The last three describe the place
+// of its shape.
+int32_t edge_at(float pixels, VFIXED scale, int32_t place, int32_t remainder)
+{
+    const auto units = to_integer<int32_t>(pixels * kUnitsPerPixel);
+    return place + int32_t((int64_t{units} * scale + remainder) >> 16);
+}
+
+// The first and the last pixel whose middle lies between two edges. Shapes are drawn a trace right
+// and down, so a middle right on an edge belongs to the pixels before it.
+std::pair<int32_t, int32_t> middles_between(int32_t from, int32_t to)
+{
+    constexpr int32_t whole = ~(kUnitsPerPixel - 1), half = kUnitsPerPixel / 2;
+    if (from > to) std::swap(from, to);
+    return {(from + half) & whole, (to - half) & whole};
+}
+
 // The pixels of a mask that is one upright rectangle: those whose middle it holds.
 std::optional<vsrect> rectangle_of(const Actor& mask)
 {
@@ -64,12 +81,13 @@ std::optional<vsrect> rectangle_of(const Actor& mask)
 
     float x = 0, y = 0, width = 0, height = 0;
     ovgPathBounds(path, &x, &y, &width, &height);
-    const auto units = [](float pixels) { return to_integer<int32_t>(pixels * kUnitsPerPixel); };
-    const vsrect edges = mapped_bounds(shape->world_matrix,
-                                       {units(x), units(y), units(x + width), units(y + height)});
-    constexpr int32_t whole = ~(kUnitsPerPixel - 1), half = kUnitsPerPixel / 2;
-    return vsrect{(edges.x1 + half - 1) & whole, (edges.y1 + half) & whole,
-                  (edges.x2 - half - 1) & whole, (edges.y2 - half) & whole};
+    const vmatrix& m = shape->world_matrix;
+    const vspoint remainder = shape->world_remainder;
+    const auto [left, right] = middles_between(edge_at(x, m.a, m.tx, remainder.x),
+                                               edge_at(x + width, m.a, m.tx, remainder.x));
+    const auto [top, bottom] = middles_between(edge_at(y, m.d, m.ty, remainder.y),
+                                               edge_at(y + height, m.d, m.ty, remainder.y));
+    return vsrect{left, top, right, bottom};
 }
 
 // ---- Room in a sheet

@@ -29,16 +29,23 @@ TEST(ScriptMasks, AreGivenTakenAwayAndHandedOn)
 
 TEST(ScriptMasks, RectanglesNeedNoTargetAndCutAsOtherMasksDo)
 {
-    PictureStage stage;
-    stage.show(R"(box(this, "a", RED, 0, 0, 100, 100); box(this, "m", 0, 10.3, 20.7, 30, 40);
-                  m._xscale = 123; a.setMask(m);)");
-    EXPECT_EQ(stage.pool().cache.vmemory, 0u);
-    const std::vector<uint8_t> by_scissor = stage.surface().pixels();
-    stage.show("box(m, 'more', 0, 1, 1, 2, 2);");
-    EXPECT_EQ(stage.pool().cache.vmemory, 100u * 100 * 4);
-    EXPECT_EQ(stage.surface().pixels(), by_scissor);
-    stage.show("a.setMask(null);");
-    EXPECT_EQ(stage.pool().cache.vmemory, 0u);
+    for (const char* place : {"10.3, 20.7, 30, 40", "10.5, 20.5, 30, 40", "30.5, 60.5, -9, -50",
+                              "7.1, 7.1, 31.7, 31.7"}) {
+        PictureStage stage;
+        stage.show(std::string("box(this, 'a', RED, 0, 0, 100, 100); box(this, 'm', 0, ") + place +
+                   "); a.setMask(m);");
+        for (const int scale : {100, 123, 167}) {
+            stage.show("m._xscale = " + std::to_string(scale) + ";");
+            EXPECT_EQ(stage.pool().cache.vmemory, 0u);
+            const std::vector<uint8_t> by_scissor = stage.surface().pixels();
+            stage.show("box(m, 'more', 0, 0, 0, 0, 0);");
+            EXPECT_EQ(stage.pool().cache.vmemory, 100u * 100 * 4);
+            EXPECT_EQ(stage.surface().pixels(), by_scissor) << place << ", scale " << scale;
+            stage.show("m.more.removeMovieClip();");
+        }
+        stage.show("a.setMask(null);");
+        EXPECT_EQ(stage.pool().cache.vmemory, 0u);
+    }
 }
 
 // More of them lie on one another than there are sheets, and what is drawn last needs the outermost
