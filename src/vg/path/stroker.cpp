@@ -112,7 +112,8 @@ public:
             std::ranges::adjacent_find(vertices, std::not_equal_to(), &ZVGIntVertex::point);
         if (start == vertices.end()) return;
         vertices = {start, vertices.end()};
-        const bool is_closed = vertices.back().word & 1;
+        // It needs no closing segment to come back.
+        const bool is_closed = vertices.back().point() == vertices.front().point();
 
         if (dashes_.are_used() && style_.dash_phase_reset) dashes_.restart();
         has_middle_ = vertices.size() > 2 || style_.cap == VG_CAP_ROUND;

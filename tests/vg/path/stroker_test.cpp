@@ -133,7 +133,9 @@ TEST(Stroker, ClosedLinesHaveACornerWhereTheyBegan)
     expect_probes("closed", stroke(PathBuilder(square).close(), {.width = 4}), {corner_probe});
     expect_probes("closed twice", stroke(PathBuilder(square).line(0, 0).close(), {.width = 4}),
                   {corner_probe});
-    expect_probes("open", stroke(PathBuilder(square).line(0, 0), {.width = 4}),
+    expect_probes("without a closing segment", stroke(PathBuilder(square).line(0, 0), {.width = 4}),
+                  {corner_probe});
+    expect_probes("open", stroke(PathBuilder(square).line(0, 1), {.width = 4}),
                   {{-1.9, -1.9, false}});
     const auto repeated = PathBuilder().line(0, 0).line(20, 0).line(20, 0).line(20, 20).line(0, 20);
     expect_probes("with repeated points", stroke(PathBuilder(repeated).close(), {.width = 4}),
