@@ -5,7 +5,7 @@ bool prepare_cover(VGContext& context, const PaintedArea& area, Cover& cover)
     ZVGPaint& paint = current_paint(context, area.mode);
     switch (paint.type) {
         case VG_PAINT_TYPE_LINEAR_GRADIENT:
-            prepare_linear_gradient(context, area, paint, cover);
+            prepare_linear_gradient(context, area, paint);
             return true;
         case VG_PAINT_TYPE_RADIAL_GRADIENT:
             prepare_radial_gradient(context, area, paint, cover);

@@ -40,8 +40,7 @@ bool prepare_cover(VGContext& context, const PaintedArea& area, Cover& cover);
 bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& paint,
                    Cover& cover);
 bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint& paint);
-void prepare_linear_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint,
-                             Cover& cover);
+void prepare_linear_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint);
 void prepare_radial_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint,
                              Cover& cover);
 

@@ -87,73 +87,34 @@ struct Range {
         max = std::max(max, value);
     }
     double size() const { return max - min; }
-    bool holds(double value) const { return min <= value && value <= max; }
 };
 
-// Positions along a linear gradient and across it, in lengths of the paint.
-struct GradientAxes {
-    Point start, along, across;
+// Distances from the start of a linear gradient, in lengths of the paint.
+struct GradientAxis {
+    Point start, direction;
     ZVGMatrix3x3 user_to_paint;
 
-    Point position(Point user) const
+    double distance(Point user) const
     {
-        const Point offset = transformed(user_to_paint, user) - start;
-        return {offset.dot(along), offset.dot(across)};
+        return (transformed(user_to_paint, user) - start).dot(direction);
     }
 };
 
-// The rectangle, in these positions, that the whole ramp is spread over.
-struct RampArea {
-    Range along, across;
-
-    void add(Point position)
-    {
-        along.add(position.x);
-        across.add(position.y);
-    }
-    bool holds(Point position) const { return along.holds(position.x) && across.holds(position.y); }
-};
-
-// A closed rectangle has 6 vertices: its corners, and the start twice more. Outlines up to this
-// size are measured by their first four vertices, all others by their box.
-constexpr size_t kSmallOutline = 6;
-
-RampArea measure(const GradientAxes& axes, const ZVGPath& path)
+// The part of the axis that the whole ramp is spread over: as far as the outline reaches, or the
+// box of a large one.
+Range measure(const GradientAxis& axis, const ZVGPath& path)
 {
-    RampArea area;
+    constexpr size_t small_outline = 6;  // vertices of a closed rectangle
+    Range range;
     const Vector<ZVGIntVertex>& vertices = path.outline().vertices;
-    if (vertices.size() > kSmallOutline) {
-        for (const Point corner : corners_of(path.bounds)) area.add(axes.position(corner));
+    if (vertices.size() > small_outline) {
+        for (const Point corner : corners_of(path.bounds)) range.add(axis.distance(corner));
     } else {
-        const size_t count = std::min<size_t>(vertices.size(), 4);
-        for (size_t i = 0; i < count; ++i) {
-            area.add(axes.position(point_of(vertices[i].x, vertices[i].y)));
+        for (const ZVGIntVertex& vertex : vertices) {
+            range.add(axis.distance(point_of(vertex.x, vertex.y)));
         }
     }
-    return area;
-}
-
-// Small outlines are painted only where the ramp is.
-void limit_to_ramp(const PaintedArea& area, const GradientAxes& axes, const RampArea& ramp,
-                   const ZVGMatrix3x3& paint_to_user, Cover& cover)
-{
-    const Vector<ZVGIntVertex>& vertices = area.path.outline().vertices;
-    const auto is_on_ramp = [&](const ZVGIntVertex& vertex) {
-        return ramp.holds(axes.position(point_of(vertex.x, vertex.y)));
-    };
-    if (area.mode != VG_FILL_PATH || vertices.size() > kSmallOutline ||
-        std::ranges::all_of(vertices, is_on_ramp))
-        return;
-
-    const auto add_corner = [&](double along, double across) {
-        const Point corner = axes.start + axes.along * along + axes.across * across;
-        cover.positions.push_back(to_floats(transformed(paint_to_user, corner)));
-    };
-    add_corner(ramp.along.min, ramp.across.min);
-    add_corner(ramp.along.max, ramp.across.min);
-    add_corner(ramp.along.max, ramp.across.max);
-    add_corner(ramp.along.min, ramp.across.max);
-    cover.is_partial = true;
+    return range;
 }
 
 // ---- Radial gradients
@@ -237,32 +198,29 @@ double add_triangles(Cover& cover, const RadialGradient& gradient,
 
 }  // namespace
 
-void prepare_linear_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint,
-                             Cover& cover)
+void prepare_linear_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint)
 {
     const ZGLProgram& program = begin_gradient(context, area, paint);
     const auto& [x0, y0, x1, y1] = paint.linear_gradient;
     const Point direction = Point{x1, y1} - Point{x0, y0};
-    const ZVGMatrix3x3& matrix = paint_to_user(context, area.mode);
-    GradientAxes axes;
+    GradientAxis axis;
     // Less than one unit counts as no length at all.
-    if (!(direction.length() >= 1) || !zvgInvertMatrix(matrix, axes.user_to_paint))
+    if (!(direction.length() >= 1) ||
+        !zvgInvertMatrix(paint_to_user(context, area.mode), axis.user_to_paint))
         return upload_ramp_matrix(program, kEndOfRamp);
 
-    axes.start = {x0, y0};
-    axes.along = direction * (1 / direction.length());
-    axes.across = {-axes.along.y, axes.along.x};
-    const RampArea ramp = measure(axes, area.path);
-    if (!(ramp.along.size() > 0)) return upload_ramp_matrix(program, kEndOfRamp);
+    axis.start = {x0, y0};
+    axis.direction = direction * (1 / direction.length());
+    const Range ramp = measure(axis, area.path);
+    if (!(ramp.size() > 0)) return upload_ramp_matrix(program, kEndOfRamp);
 
     const auto place_on_ramp = [&](Point user) {
-        return (axes.position(user).x - ramp.along.min) / ramp.along.size();
+        return (axis.distance(user) - ramp.min) / ramp.size();
     };
     const double origin = place_on_ramp({0, 0});
     upload_ramp_matrix(program, {.x = place_on_ramp({1, 0}) - origin,
                                  .y = place_on_ramp({0, 1}) - origin,
                                  .origin = origin});
-    limit_to_ramp(area, axes, ramp, matrix, cover);
 }
 
 void prepare_radial_gradient(VGContext& context, const PaintedArea& area, ZVGPaint& paint,

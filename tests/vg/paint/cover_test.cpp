@@ -48,6 +48,11 @@ TEST(LinearGradient, SpreadsTheWholeRampOverTheShape)
                     canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, end, 0}, kRedToBlue));
         expect_samples(canvas, {{11, 50, kRed}, {50, 11, {128, 0, 128, 255}}, {88, 50, kBlue}});
     }
+    // All five corners count, though the last two reach farther than the others.
+    canvas.fill(canvas.path("M 40 10 L 60 10 L 70 40 L 90 90 L 10 90 Z"),
+                canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, 9, 0}, kRedToBlue));
+    expect_samples(canvas, {{12, 88, kRed}, {50, 50, {128, 0, 128, 255}}, {87, 88, kBlue}}, 10);
+
     // Along a diagonal, with a shape of many vertices that is measured by its box.
     canvas.fill(canvas.path("M 10 10 L 50 10 L 90 10 L 90 50 L 90 90 L 50 90 L 10 90 L 10 50 Z"),
                 canvas.gradient(VG_PAINT_TYPE_LINEAR_GRADIENT, {0, 0, 7, 7}, kRedToBlue));
