@@ -58,14 +58,16 @@ void q5_vgRenderSetPoint(Actor& layer, std::optional<vspoint> control, vspoint a
 {
     DynamicShape& drawing = *layer.drawing;
     measure_anchor(layer, anchor);
-    mark_drawing_changed(layer);
     for (std::optional<DrawnPath>* const open : {&drawing.fill, &drawing.line}) {
         if (!*open) continue;
         for (const vspoint point : {drawing.pen, control.value_or(anchor), anchor}) {
             measure_paint(drawing, point);
         }
         DrawnPath& path = **open;
-        if (!path.is_at_pen) path.segments.move_to(drawing.pen);
+        if (!path.is_at_pen) {
+            path.segments.move_to(drawing.pen);
+            measure_anchor(layer, drawing.pen);
+        }
         path.is_at_pen = path.has_grown = true;
         if (control) {
             path.segments.quad_to(*control, anchor);
@@ -74,6 +76,7 @@ void q5_vgRenderSetPoint(Actor& layer, std::optional<vspoint> control, vspoint a
         }
     }
     drawing.pen = anchor;
+    mark_drawing_changed(layer);
 }
 
 }  // namespace

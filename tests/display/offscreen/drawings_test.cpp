@@ -85,12 +85,23 @@ TEST(Drawings, StayWhenTheTimelineGoesBack)
 
 TEST(Drawings, AreAsLargeAsTheirAnchors)
 {
-    PictureStage stage;
-    stage.show(R"(createEmptyMovieClip("c", 1); c.beginFill(0); r = [c._width];
-                  c.moveTo(10, 10); c.curveTo(90, 90, 20.9, 10); r.push(c._width, c._height);
-                  c.lineStyle(4); c.lineTo(30, 10); r.push(c._width, c._height);
-                  c.clear(); r.push(c._width);)");
-    EXPECT_EQ(stage.player().text("r"), "0,10,0,22,4,0");
+    const struct {
+        const char *script, *width_and_height;
+    } cases[] = {
+        {"beginFill(0);", "0,0"},
+        {"beginFill(0); moveTo(10, 10); curveTo(90, 90, 20.9, 10);", "10,0"},
+        {"beginFill(0); moveTo(10, 10); lineTo(20, 10); lineStyle(4); lineTo(30, 10);", "22,4"},
+        {"lineStyle(2); lineTo(80, 0);", "82,2"},
+        {"moveTo(10, 10); lineStyle(2); lineTo(90, 10);", "82,2"},
+        {"beginFill(0); lineTo(80, 40); lineTo(0, 40);", "80,40"},
+        {"beginFill(0); lineTo(80, 40); clear();", "0,0"},
+    };
+    for (const auto& c : cases) {
+        PictureStage stage;
+        stage.show(std::string("createEmptyMovieClip('c', 1); with (c) {") + c.script +
+                   "} r = [c._width, c._height];");
+        EXPECT_EQ(stage.player().text("r"), c.width_and_height) << c.script;
+    }
 }
 
 TEST(Drawings, GrowInAnyColoursAndAreCopiedToDuplicates)
