@@ -8,13 +8,15 @@
 
 namespace {
 
-uint32_t pixel_size(const DecodedImage& image) { return image.format == VG_sRGB_888_ZKI ? 3 : 4; }
+bool has_alpha(const DecodedImage& image) { return image.format != VG_sRGB_888_ZKI; }
+uint32_t pixel_size(const DecodedImage& image) { return has_alpha(image) ? 4 : 3; }
 
 VectorImage upload(const DecodedImage& image)
 {
     const auto width = int32_t(image.width), height = int32_t(image.height);
     ovgGetError();  // whoever left one
-    VectorImage texture(ovgCreateImage(image.format, width, height, VG_IMAGE_QUALITY_BETTER));
+    VectorImage texture(ovgCreateImage(has_alpha(image) ? VG_sRGBA_8888_PRE : image.format, width,
+                                       height, VG_IMAGE_QUALITY_BETTER));
     if (texture) {
         ovgImageSubData(texture.get(), image.pixels.data(),
                         int32_t(image.width * pixel_size(image)), image.format, 0, 0, width,
@@ -54,7 +56,7 @@ Shared<ImagePayload> q5_vgPatchResourceImage(ResourceCache& cache, DecodedImage&
     const auto picture = make_character<ImagePayload>(image.type);
     picture->width = saturate<uint16_t>(image.width);
     picture->height = saturate<uint16_t>(image.height);
-    picture->has_alpha = pixel_size(image) == 4;
+    picture->has_alpha = has_alpha(image);
     if (image.pixels.empty()) return picture;
 
     if (image.format == VG_sRGBA_8888_PRE) limit_colours_to_alpha(image.pixels);

@@ -41,8 +41,8 @@ Shared<BitmapDataRecord> q5_createBitmapData(ActorPool& pool, uint16_t width, ui
 {
     auto bitmap = make_shared_value<BitmapDataRecord>(pool, width, height, transparent);
     ovgGetError();  // whoever left one
-    bitmap->image =
-        VectorImage(ovgCreateImage(VG_sRGBA_8888, width, height, VG_IMAGE_QUALITY_NONANTIALIASED));
+    bitmap->image = VectorImage(
+        ovgCreateImage(VG_sRGBA_8888_PRE, width, height, VG_IMAGE_QUALITY_NONANTIALIASED));
     if (ovgGetError() == VG_OUT_OF_MEMORY_ERROR) throw std::bad_alloc();
     if (!bitmap->image) {
         log_line(LogLevel::warning, kLogTag, "A bitmap of %d x %d cannot be made", width, height);

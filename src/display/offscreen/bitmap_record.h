@@ -1,5 +1,6 @@
 // A picture that scripts own (BitmapData). It is kept twice: as pixels in memory, which all
-// operations read and write, and as an image of the vector library, which the stage shows.
+// operations read and write, and as an image of the vector library, which the stage shows. The
+// image is premultiplied: smoothed straight colours would take on that of clear pixels beside them.
 //
 // Whoever changes the pixels tells so with q5_notifyBitmapDataActorUpdate. The image follows before
 // the next draw, once for however many changes. Script objects, actors and drawings share a record;

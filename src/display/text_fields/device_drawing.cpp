@@ -17,7 +17,7 @@ namespace {
 
 int32_t image_format(const TextLooks& looks)
 {
-    return looks.bytes_per_pixel == 4 ? VG_sRGBA_8888 : VG_A_8;
+    return looks.bytes_per_pixel == 4 ? VG_sRGBA_8888_PRE : VG_A_8;
 }
 
 // False when there can be no such image.
@@ -59,8 +59,9 @@ void q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, Actor& field)
         Vector<uint8_t> pixels(size_t(stride) * size_t(box.height));
         q5a_TextField_Render_make_DeviceTextRenderingBuffer(pool.kernel.kernel, object, looks,
                                                             pixels);
-        ovgImageSubData(picture.image.get(), pixels.data(), stride, image_format(looks), 0, 0,
-                        box.width, box.height);
+        const int32_t painted = looks.bytes_per_pixel == 4 ? VG_sRGBA_8888 : VG_A_8;
+        ovgImageSubData(picture.image.get(), pixels.data(), stride, painted, 0, 0, box.width,
+                        box.height);
     }
     if (!vector_library_agreed()) picture = {};
     picture.looks = looks;

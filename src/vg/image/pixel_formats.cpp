@@ -12,27 +12,31 @@ struct Pixel {
     bool has_color() const { return r || g || b; }
 };
 
-// What a premultiplied colour is multiplied by to undo it, 256 for 1.
-constexpr std::array<uint16_t, 256> make_alpha_quotients()
+// What a premultiplied colour is multiplied by to undo it, 65536 for 1.
+constexpr std::array<uint32_t, 256> make_alpha_quotients()
 {
-    std::array<uint16_t, 256> quotients = {256};
-    for (uint32_t alpha = 1; alpha < 256; ++alpha) quotients[alpha] = uint16_t(65280 / alpha);
+    std::array<uint32_t, 256> quotients = {65536};
+    for (uint32_t alpha = 1; alpha < 256; ++alpha) quotients[alpha] = (255u << 16) / alpha;
     return quotients;
 }
-constexpr std::array<uint16_t, 256> g_tblDivAlp = make_alpha_quotients();
+constexpr std::array<uint32_t, 256> g_tblDivAlp = make_alpha_quotients();
 
+// Both ways round to the nearest: a picture that goes to and fro stays as it is.
 Pixel without_alpha(Pixel p)
 {
     const uint32_t quotient = g_tblDivAlp[p.a];
     const auto divided = [quotient](uint8_t c) {
-        return uint8_t(std::min(255u, c * quotient >> 8));
+        return uint8_t(std::min(255u, (c * quotient + 0x7FFF) >> 16));
     };
     return {divided(p.r), divided(p.g), divided(p.b), p.a};
 }
 
 Pixel premultiplied(Pixel p)
 {
-    const auto multiplied = [&p](uint8_t c) { return uint8_t(c * p.a >> 8); };
+    const auto multiplied = [&p](uint8_t c) {
+        const uint32_t product = c * p.a + 128u;
+        return uint8_t((product + (product >> 8)) >> 8);  // divided by 255
+    };
     return {multiplied(p.r), multiplied(p.g), multiplied(p.b), p.a};
 }
 
@@ -86,16 +90,14 @@ void store(uint8_t* p, Pixel pixel)
     }
 }
 
-// Some rules differ by format, though they mean the same: images depend on the exact bytes.
+// Coverage that is taken from a picture has none where that is black.
 template <VGImageFormat from, VGImageFormat to>
 Pixel convert(Pixel pixel)
 {
     constexpr bool from_rgba = from == VG_sRGBA_8888 || from == VG_sRGBA_8888_PRE;
     if constexpr (from_rgba && to == VG_A_8) {
         if (!pixel.has_color()) pixel.a = 0;
-    } else if constexpr (from == VG_sRGBA_8888 && to == VG_sRGBA_8888_PRE) {
-        if (pixel.a != 0 && pixel.a != 255) return premultiplied(pixel);
-    } else if constexpr (from == VG_sRGBA_8888 && to == VG_sARGB_8888_PRE) {
+    } else if constexpr (from == VG_sRGBA_8888 && is_premultiplied(to)) {
         return premultiplied(pixel);
     } else if constexpr (is_premultiplied(from) && !is_premultiplied(to) && to != VG_A_8) {
         return without_alpha(pixel);

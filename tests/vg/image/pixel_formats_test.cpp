@@ -13,11 +13,11 @@ TEST(PixelFormats, EachConversionGivesTheseBytes)
         VGImageFormat from, to;
         Bytes source, expected;
     } cases[] = {
-        {straight, premultiplied, {255, 255, 255, 128}, {127, 127, 127, 128}},
-        {straight, premultiplied, {200, 100, 50, 0}, {200, 100, 50, 0}},
+        {straight, premultiplied, {255, 100, 1, 128}, {128, 50, 1, 128}},
+        {straight, premultiplied, {200, 100, 50, 0}, {0, 0, 0, 0}},
         {straight, premultiplied, {200, 100, 50, 255}, {200, 100, 50, 255}},
         {straight, VG_sARGB_8888_PRE, {200, 100, 50, 0}, {0, 0, 0, 0}},
-        {straight, VG_sARGB_8888_PRE, {200, 100, 50, 255}, {255, 199, 99, 49}},
+        {straight, VG_sARGB_8888_PRE, {200, 100, 50, 255}, {255, 200, 100, 50}},
         {straight, VG_sRGB_565, {0xFF, 0x1C, 0x0F, 7}, {0xE1, 0xF8}},
         {straight, VG_A_8, {0, 0, 0, 200}, {0}},
         {straight, VG_A_8, {1, 0, 0, 200}, {200}},
@@ -45,6 +45,23 @@ TEST(PixelFormats, EachConversionGivesTheseBytes)
                       {c.from, kPackedRows, 1, 1}, 0, 0, 1, 1);
         EXPECT_EQ(result, c.expected) << "from " << c.from << " to " << c.to;
     }
+}
+
+// So a bitmap does not change with each drawing into it.
+TEST(PixelFormats, PremultipliedPixelsComeBackFromStraightOnes)
+{
+    std::vector<uint8_t> pixels, straight(256 * 256 * 4), back(straight.size());
+    for (int alpha = 0; alpha < 256; ++alpha) {
+        for (int i = 0; i < 256; ++i) {
+            const auto colour = uint8_t(std::min(i, alpha));
+            pixels.insert(pixels.end(), {colour, colour, colour, uint8_t(alpha)});
+        }
+    }
+    const PixelLayout premultiplied = {VG_sRGBA_8888_PRE, kPackedRows, 256, 256};
+    const PixelLayout plain = {VG_sRGBA_8888, kPackedRows, 256, 256};
+    zvgCopyPixels(straight.data(), plain, 0, 0, pixels.data(), premultiplied, 0, 0, 256, 256);
+    zvgCopyPixels(back.data(), premultiplied, 0, 0, straight.data(), plain, 0, 0, 256, 256);
+    EXPECT_TRUE(back == pixels);
 }
 
 TEST(PixelFormats, OnlyWhatBothBuffersHoldIsCopied)
