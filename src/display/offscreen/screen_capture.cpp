@@ -35,7 +35,7 @@ void copy_upright(const Renderer& renderer, BitmapDataRecord& bitmap, const Stre
     if (columns.length < 1 || rows.length < 1) return;
     const int32_t stride = columns.length * kBytesPerPixel;
     Vector<uint8_t> read(size_t(stride) * size_t(rows.length));
-    ovgReadPixels(read.data(), stride, VG_sRGBA_8888_PRE, columns.from, lowest_row(renderer, rows),
+    ovgReadPixels(read.data(), stride, VG_sRGBA_8888, columns.from, lowest_row(renderer, rows),
                   columns.length, rows.length);
     for (int32_t row = 0; row < rows.length; ++row) {
         const int32_t place = (rows.to + row) * bitmap.stride() + columns.to * kBytesPerPixel;
@@ -53,9 +53,8 @@ void q5_vgGlesGetScreen(VgI& vgi, BitmapDataRecord& bitmap, const ScreenCapture&
     const Stretch columns = stretch_of(capture.x, capture.width, capture.to_x, bitmap.width);
     const Stretch rows = stretch_of(capture.y, capture.height, capture.to_y, bitmap.height);
     if (capture.keeps_order) {
-        ovgReadPixels(bitmap.pixels.data(), bitmap.stride(), VG_sRGBA_8888_PRE,
-                      std::max(capture.x, 0), lowest_row(renderer, rows), bitmap.width,
-                      bitmap.height);
+        ovgReadPixels(bitmap.pixels.data(), bitmap.stride(), VG_sRGBA_8888, std::max(capture.x, 0),
+                      lowest_row(renderer, rows), bitmap.width, bitmap.height);
     } else {
         copy_upright(renderer, bitmap, columns, rows);
     }

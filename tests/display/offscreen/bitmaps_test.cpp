@@ -72,6 +72,21 @@ TEST(Bitmaps, GetThePictureThatTheScreenShows)
     }
 }
 
+// Half of a colour stays so where nothing lies behind the movie.
+TEST(Bitmaps, GetTheAlphaOfTheScreenOnce)
+{
+    for (const char* script : {"b.draw(_root);", "fscommand2('gles_getscreen', b);",
+                               "fscommand2('gles_getscreen', b, true);"}) {
+        PictureStage stage;
+        stage.pool().root->background_alpha = 0;
+        stage.show(std::string(kNames) + "box(this, 'c', RED, 0, 0, 100, 100)._alpha = 50;");
+        const std::vector<uint8_t> screen = stage.surface().pixels();
+        stage.show(std::string("b = new BitmapData(100, 100, true, 0);") + script +
+                   "c.removeMovieClip(); attachBitmap(b, 5);");
+        EXPECT_LE(largest_difference(stage.surface().pixels(), screen), 1) << script;
+    }
+}
+
 // As textures of 3D scenes want it.
 TEST(BorrowedStage, DrawsUpsideDown)
 {
