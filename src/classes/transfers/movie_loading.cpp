@@ -22,6 +22,7 @@
 #include "kernel/player_handle.h"
 #include "script/clips/clip_objects.h"
 #include "script/events/unload_handlers.h"
+#include "script/objects/global_objects.h"
 #include "script/objects/script_object.h"
 #include "script/run/script_run.h"
 #include "script/script_engine.h"
@@ -75,6 +76,7 @@ int32_t q5_vgLoadMovieMain(ScriptEngine& engine, Actor& clip, std::string_view p
     }
     show_loaded_movie(pool, clip, uint8_t(opened));
     renew_script_object(*clip.script_object, clip.movie->swf_version);
+    add_movie_facts(*clip.script_object);
     return opened;
 }
 

@@ -180,5 +180,10 @@ void add_main_movie(ScriptEngine& engine)
     }
     set_member(global, "Infinity", INFINITY);
     set_member(global, "NaN", NAN);
-    set_member(movie, "$version", "OEM 8,0,55,0");
+    add_movie_facts(movie);
+}
+
+void add_movie_facts(ScriptObject& main_timeline)
+{
+    set_member(main_timeline, "$version", "OEM 8,0,55,0");
 }

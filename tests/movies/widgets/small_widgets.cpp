@@ -195,7 +195,7 @@ void write_nested_loads(MovieWriter& movie)
 void write_own_load_event(MovieWriter& movie)
 {
     place_hand(movie, define_hand(movie));
-    movie.script("onLoad = function () { hand._x += 50; fscommand2('onLoad'); }; stop();");
+    movie.script("onLoad = function () { hand._x += 50; fscommand2('onLoad', $version); }; stop();");
     movie.show_frame(2);
 }
 
@@ -263,7 +263,7 @@ std::vector<SmallWidget> small_widgets()
         {"nested loads",
          write_nested_loads,
          {"0: text(false, true)", "0: part(true, true)", "0: part(true, true)", "0: loaded(true)"}},
-        {"onLoad of the main timeline", write_own_load_event, {"0: onLoad()"}},
+        {"onLoad of the main timeline", write_own_load_event, {"0: onLoad(OEM 8,0,55,0)"}},
         {"names of SWF 6", write_names, {"0: names(5, 7, 7, 9)"}, 6},
         {"names of SWF 7",
          write_names,
