@@ -74,6 +74,7 @@ TEST(Capture, TexturesComeOutWholeAndUprightEachTime)
         {"m.loadFile('flag.tga'); m.setTiled(true); m.setOffsetUV(0.5, 0);", "grbb"},
         {"m.loadFile('flag.tga'); m.setTiled(true); m.setRepeatUV(3, 1);", "grbb"},
         {"m.loadFile('flag.tga'); m.setTiled(true); m.setRotateUV(90);", "gbrb"},
+        {"m.loadFile('flag.tga'); m.setTiled(true); m.rotation(180, 0, 0, 1);", "bbgr"},
         {"m.loadFile('flag.tga'); m.setTiled(false); m.setOffsetUV(0.5, 0);", "ggbb"},
         {"m.loadFile('flag.tga'); m.transformColor(0, 1, 1);", "kgbb"},
     };
@@ -96,10 +97,20 @@ TEST(Capture, BitmapsComeOutWholeAndUprightEachTime)
         {"m.drawScene(s); m.getBitmapData(b);", "rgbb"},
         {"m.loadFile('flag.tga'); m.loadBacksideFile('red.tga'); m.getBitmapData(b, false, true);",
          "rrrr"},
+        {"m.loadFile('flag.tga'); m.attachBacksideBitmap(new flash.display.BitmapData(1, 1, false, "
+         "GREEN)); m.getBitmapData(b, false, true);",
+         "gggg"},
         {"b.draw(flag); m.draw(20, 10, flag.g); m.getBitmapData(b, true);", "ggbb"},
         {"t = new TextMaterial3D('t', 40, 40, 0, 0, 'a', 'f', 16, 0xFF00FF00); t.setText('aa');"
          "t.loadBgImage('red.tga'); t.getBitmapData(b);",
          "grrr"},
+        {"t = new TextMaterial3D('t', 40, 40, 0, 0, 'a\\n \\naa', 'f', 16, 0xFF00FF00);"
+         "t.attachBgImage(new flash.display.BitmapData(1, 1, false, BLUE));"
+         "t.setMultiline(); t.setScroll(2); t.getBitmapData(b);",
+         "bbgb"},
+        {"t = new TextMaterial3D('t', 40, 40, 0, 0, 'aa', 'f', 16, 0xFF00FF00);"
+         "t.loadBgImage('red.tga'); t.clearBgImage(); t.getBitmapData(b);",
+         "gkkk"},
     };
     expect_captures(50, cases);
 }

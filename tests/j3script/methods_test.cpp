@@ -119,6 +119,9 @@ TEST(Methods3D, Scene)
         {"s.isPlaying()", "false"},
         {"s.playAllAnimations()", "undefined"},
         {"s.isPlaying()", "true"},
+        {"s.removeChannelByName('wave')", "true"},
+        {"s.channelsList().length", "0"},
+        {"s.addChannel(new Channel3D('c')).getName()", "c"},
         {"s.removeAllChannels()", "null"},
         {"s.channelsList().length", "0"},
         {"s.loadFile('arm')", "false"},
@@ -128,9 +131,11 @@ TEST(Methods3D, Scene)
         {"s.effectorsList()", "e"},
         {"s.getEffectorByName('e').loadFile('red.tga#1')", "true"},
         {"s.removeEffectorByName('e')", "true"},
+        {"s.effectorsList().length", "0"},
         {"s.particlesList()", "p"},
         {"s.getParticleByName('p').getProcess()", "true"},
         {"s.removeParticleByName('p')", "true"},
+        {"s.particlesList().length", "0"},
 
         {"m = new Material3D('sky'); m.loadFile('red.tga');"},
         {"s.setState('zsort', 1)", "true"},
@@ -181,9 +186,12 @@ TEST(Methods3D, CameraAndLight)
         {"c.getRatio()", "1"},
 
         {"c.setOrtho(true, 7); c.setOrtho(true, 8);"},
+        {"c.getOrtho()", "true"},
         {"c.getMag()", "7"},
         {"c.setOrtho(false);"},
         {"c.getOrtho()", "false"},
+        {"c = new Camera3D('c', 90); c.setLocalPosZ(50); c.setOrtho();"},
+        {"Math.round(c.getMag())", "50"},
         {"m = new Model3D(); m.makeBox(); m.setLocalPos(50, 0, 0); c.lookAt(m);"},
         {"c.getLookAtX()", "50"},
 
@@ -196,6 +204,8 @@ TEST(Methods3D, CameraAndLight)
         {"l.getDiffuse() == 0xFF326598", "true"},
         {"l.getSpecular()", "0"},
         {"l.getIntensity()", "2"},
+        {"k = l.clone('k');"},
+        {"[k.getName(), k.getX(), k.getDiffuse() == 0xFF326598, k.getIntensity()]", "k,1,true,2"},
 
         {"l.setShadowMap(true)", "false"},
         {"l.setSpot();"},
@@ -281,6 +291,9 @@ TEST(Methods3D, ModelAndChannel)
         {"c.getCurrentFrame()", "3"},
         {"c.isPlaying()", "false"},
         {"c.getTarget() == m", "true"},
+        {"n = new Model3D(); n.loadFile('arm.j3m'); c.setTarget(n); c.setCurrentFrame(8);"},
+        {"c.getTarget() == n", "true"},
+        {"n.getX('hand')", "40"},
         {"c.play(true, 2, 5, 'hand');"},
         {"c.getCurrentFrame('hand')", "2"},
         {"c.isPlaying()", "true"},
@@ -363,6 +376,8 @@ TEST(Methods3D, Materials)
         {"t.setMultiline(); t.setText('a\\nb\\nc');"},
         {"t.getBitmapData(new flash.display.BitmapData(2, 2));"},
         {"t.getMaxScroll()", "3"},
+        {"t.setText('a long line'); t.getBitmapData(new flash.display.BitmapData(2, 2));"},
+        {"t.getMaxHScroll() > 30", "true"},
     };
     expect_steps(stage, steps);
 }
@@ -508,6 +523,8 @@ TEST(Methods3D, PresetsWorkOnceTheirRowsAreAdded)
     };
     expect_steps(stage, steps);
     stage.show("c.stop(); c.setCurrentFrame(0);");
+    stage.show();
+    EXPECT_EQ(stage.result_of("r = c.getCurrentFrame();"), "0");
     EXPECT_EQ(stage.quarters(0, 0, 100, 100), "rrrr");
 }
 

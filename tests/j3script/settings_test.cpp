@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "j3/engine/resource_registry.h"
 #include "j3/render/particle_system.h"
+#include "j3/scene/world.h"
 #include "j3script/objects/wrappers.h"
 #include "support/players/scene_stage.h"
 
@@ -147,13 +149,59 @@ TEST(Settings3D, CanBeRead)
     for (const auto& [source, values] : calls) EXPECT_EQ(stage.result_of(source), values) << source;
 }
 
+TEST(Settings3D, OfASceneReachItsWorld)
+{
+    SceneStage stage;
+    stage.show("s = new Scene3D();");
+    const J3World& world = engine_object_of<J3Scene>(stage.player().value("s"))->world;
+    const auto& loads = *world.context.resources;
+    const auto settings = [&] {
+        return std::tuple(world.full_update, world.frustum_cull, world.depth_test, world.z_sort,
+                          world.lighting, loads.lazy_loads_per_call, loads.frame_budget);
+    };
+    EXPECT_EQ(settings(), std::tuple(false, true, false, 3, true, 1, 50));
+    stage.show(
+        "s.setState('FullUpdate', 1); s.setState('FrustumCull', 0); s.setState('DepthTest', 1);"
+        "s.setState('ZSort', 5); s.setState('Light', 0); s.setState('LazyLoad', 4);"
+        "s.setState('MinFrameRate', 25);");
+    EXPECT_EQ(settings(), std::tuple(true, false, true, 5, false, 4, 40));
+}
+
+TEST(Settings3D, OfAModelTurnItToTheCameraAndProjectItsPicture)
+{
+    SceneStage stage;
+    stage.add_sample_files();
+    stage.show(R"(
+        s = flat_scene(this, 100, 100); eye = s.getActivatedCamera();
+        flag = new Material3D(); flag.loadFile("flag.tga"); flag.setOneSide(false);
+        m = tile(s, flag, 0, 0, 100, 100);
+        corner = tile(s, flag, -25, 25, 50, 50); corner.setPosZ(1);
+    )");
+    const struct {
+        const char* call;
+        int side;  // of the area from the upper left
+        const char* quarters;
+    } steps[] = {
+        {"corner.setCameraMap('eye');", 50, "rrrr"},
+        {"corner.removeCameraMap();", 50, "rgbb"},
+        {"corner.setVisible(false); eye.orbit(0, 180);", 100, "grbb"},
+        {"m.setBillboard();", 100, "rgbb"},
+        {"m.setBillboard(false);", 100, "grbb"},
+    };
+    for (const auto& [call, side, quarters] : steps) {
+        stage.show(call);
+        EXPECT_EQ(stage.quarters(0, 0, side, side), quarters) << call;
+    }
+}
+
 TEST(Settings3D, OfParticlesReachTheEmitter)
 {
     SceneStage stage;
     stage.show(
         "p = new Particle3D(); p.setSize(1, 2); p.setSpeed(3); p.setVariation(4);"
         "p.setTumble(5, 6, 7, 8); p.setAge(20, 40); p.setFade(9, 10); p.setRandom(false);"
-        "p.setVisible(false, false); p.setRect(1, 1, 5, 5); p.clearRect();");
+        "p.setVisible(false, false); p.setRect(1, 1, 5, 5); p.clearRect();"
+        "p.setParticleRotation(0, 0, 90);");
     const auto& p = *engine_object_of<J3ParticleSys>(stage.player().value("p"));
     const auto whole = [](VFIXED number) { return number / kFixedOne; };
     EXPECT_EQ(std::tuple(whole(p.width), whole(p.height), whole(p.speed), whole(p.variation),
@@ -162,6 +210,7 @@ TEST(Settings3D, OfParticlesReachTheEmitter)
               std::tuple(1, 2, 3, 4, 5, 8, 20, 40, 9, 10));
     EXPECT_FALSE(p.is_random || p.is_visible || p.is_processing);
     EXPECT_EQ(p.scissor_width, 0);
+    EXPECT_EQ(p.particle_rotation[1], kFixedOne) << "x has become y";
 }
 
 TEST(Settings3D, OfTheSkyShow)
