@@ -179,6 +179,9 @@ void q5_scriptDeleteLazyLoadListByActor(ScriptEngine& engine, const Actor& clip)
 void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine)
 {
     if (!pool_of(engine).loaders) return;
+    drop_if(engine, [&](const LazyLoadEntry& load) {
+        return load.stage == LoadStage::shown && !target_of(engine, load);
+    });
     for (const Shared<LazyLoadEntry>& load : loads_at(engine, LoadStage::queued)) {
         if (loads_movie(*load) && has_free_pool_only_later(pool_of(engine).cache)) return;
         const bool is_due = load->stage == LoadStage::queued && !has_to_wait(engine, *load);
@@ -204,8 +207,8 @@ Actor* target_of(ScriptEngine& engine, const LazyLoadEntry& load)
 {
     if (!load.clip) return nullptr;
     if (!loads_movie(load)) return find_clip(engine, *load.clip);
-    Actor* const clip =
-        load.stage == LoadStage::queued ? load.clip->actor.get() : find_clip(engine, *load.clip);
+    const bool is_for_any = load.stage == LoadStage::downloading || load.stage == LoadStage::ending;
+    Actor* const clip = is_for_any ? find_clip(engine, *load.clip) : load.clip->actor.get();
     // Only clips can show a movie; a path may lead to a button or a text as well.
     return clip && !clip->removed && clip->type == ActorTypeCode::sprite ? clip : nullptr;
 }

@@ -218,6 +218,7 @@ void end_clip_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end
     const bool has_file = end.status == DownloadStatus::success;
     if (has_file && load_from_request(engine, *clip, load, end.request)) {
         load.stage = LoadStage::shown;
+        load.clip = address_of(engine, *clip);
         return q5_scriptMovieClipLoaderLoadComplete(engine, loader, *clip);
     }
     const auto error = end.status == DownloadStatus::refused ? LoadError::url_not_found
