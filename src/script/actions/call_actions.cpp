@@ -124,10 +124,9 @@ void call_by_name(ScriptRun& run, const ScriptName& name, Arguments arguments)
 
     ScriptValue result;
     const Method method = gf_get_global_function(name);
-    const CallResult call = method
-                                ? method(run.engine, {}, arguments, result)
-                                : q5_callTopClasStaticMethod(run.engine, current_clip_object(run),
-                                                             name, arguments, result);
+    const CallResult call =
+        method ? method(run.engine, {}, arguments, result)
+               : q5_callObjectMethod(run.engine, current_clip_object(run), name, arguments, result);
     push_call_result(run, call, std::move(result));
 }
 

@@ -93,7 +93,10 @@ CallResult q5_callFunctionMethod(ScriptEngine& engine, const ScriptValue& target
     if (member) return queue_on(engine, *member, target, arguments, result);
 
     const bool is_apply = name == kApply;
-    if (!is_apply && name != kCall) return CallResult::unknown_name;
+    if (!is_apply && name != kCall) {
+        return call_function_of_getter(engine, target, name, arguments) ? CallResult::queued
+                                                                        : CallResult::unknown_name;
+    }
     const ScriptValue acting = given_this(engine, arguments, is_apply);
     const Vector<ScriptValue> passed_on = given_arguments(arguments, is_apply);
     if (!function && is_math_function(target.object()->type)) {

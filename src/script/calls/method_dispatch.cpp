@@ -72,8 +72,12 @@ CallResult q5_callObjectMethod(ScriptEngine& engine, const ScriptValue& object,
         }
     }
     const StoredMethod method = find_stored_method(*object.object(), name);
-    if (!method.function)
-        return q5_callTopClasStaticMethod(engine, object, name, arguments, result);
+    if (!method.function) {
+        const CallResult call = q5_callTopClasStaticMethod(engine, object, name, arguments, result);
+        const bool is_queued = call == CallResult::unknown_name &&
+                               call_function_of_getter(engine, object, name, arguments);
+        return is_queued ? CallResult::queued : call;
+    }
     if (method.function->kind != FunctionKind::script) {
         const ScriptValue held = method.function;
         return call_native_function(engine, *method.function, arguments, result);

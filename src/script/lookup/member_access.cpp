@@ -88,6 +88,15 @@ ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
                                  acting_object(object), clip, arguments, false, accessor.home);
 }
 
+// Null when there is none.
+ActionListInfo* queue_getter(ScriptEngine& engine, const ScriptValue& object,
+                             const ScriptName& name)
+{
+    if (!may_be_accessor(engine, name)) return nullptr;
+    const StoredMethod getter = find_accessor(object, name, &AccessorProperty::getter);
+    return getter.function ? &queue_accessor(engine, object, getter, {}) : nullptr;
+}
+
 // Most classes compute nothing.
 MemberStore set_predefined_member(ScriptEngine& engine, ScriptObject& object,
                                   const ScriptName& name, const ScriptValue& value)
@@ -204,10 +213,16 @@ void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& objec
 bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
                                          const ScriptName& name)
 {
-    if (!may_be_accessor(engine, name)) return false;
-    const StoredMethod getter = find_accessor(object, name, &AccessorProperty::getter);
-    if (!getter.function) return false;
-    queue_accessor(engine, object, getter, {});
+    return queue_getter(engine, object, name);
+}
+
+bool call_function_of_getter(ScriptEngine& engine, const ScriptValue& object,
+                             const ScriptName& name, std::span<const ScriptValue> arguments)
+{
+    ActionListInfo* const getter = queue_getter(engine, object, name);
+    if (!getter) return false;
+    getter->calls_returned_function = true;
+    getter->saved_arguments.assign(arguments.begin(), arguments.end());
     return true;
 }
 

@@ -53,5 +53,8 @@ void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& objec
 // is no getter.
 bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
                                          const ScriptName& name);
+// The same, but the value is a function, and is called on the object in its turn.
+bool call_function_of_getter(ScriptEngine& engine, const ScriptValue& object,
+                             const ScriptName& name, std::span<const ScriptValue> arguments);
 bool set_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,
                                          const ScriptName& name, const ScriptValue& value);

@@ -75,6 +75,30 @@ TEST(Members, GettersAndSettersOfFunctions)
         });
 }
 
+TEST(Members, AFunctionThatAGetterGivesIsCalledAsAMethod)
+{
+    const char* const classes =
+        "function Base() { this.n = 1; }"
+        "Base.prototype.addProperty('cb', function () {"
+        "    return function (a, b) { return this.n + a + b; }; }, null);"
+        "function Heir() { this.n = 2; } __extends(Heir, Base);"
+        "Heir.prototype.up = function () { return super.cb(5, 6); };"
+        "_root.addProperty('own', function () {"
+        "    return function (a, b) { return a + b; }; }, null);"
+        "Base.n = 3; Base.addProperty('cb', function () { return Heir.prototype.cb; }, null);";
+    const std::pair<const char*, const char*> calls[] = {
+        {"new Base().cb(2, 3)", "6"},
+        {"new Heir().cb('a', 'b')", "2ab"},
+        {"new Heir().up()", "13"},
+        {"Base.cb(1, 1)", "5"},
+        {"own(7, 8) + _root.own(3, 2)", "20"},
+    };
+    for (const auto& [call, result] : calls) {
+        const std::string source = std::string(classes) + "r = " + call + ";";
+        expect_results({6, 8}, {{source.c_str(), result}});
+    }
+}
+
 TEST(Members, ResolveAnswersForMissingOnes)
 {
     QuietPlayer player(7);
