@@ -189,10 +189,8 @@ void counting_field(benchmark::State& state)
         ovgImageSubData(image.get(), pixels.data(), width, VG_A_8, 0, 0, width, height);
         const int32_t clip[] = {0, 800 - height, width, height};
         const float to_surface[] = {1, 0, 0, 0, -1, 0, 0, 800, 1};
-        const float to_image[] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
         const float colours[20] = {};
-        vsrect box = {0, 0, 3200, 640};
-        ovgDrawEditTextZKI(image.get(), clip, to_surface, to_image, colours, box, false, 1);
+        ovgDrawEditTextZKI(image.get(), clip, to_surface, colours, false, 1);
     };
     const auto repeated = [](const auto& step) {
         return [&step] {

@@ -224,16 +224,14 @@ void ovgDrawFrameBufferPerspectiveDrawZKI(VGFboId id, int32_t x0, int32_t y0, in
 
 // Draws the image of a text inside `clip` (x, y, width, height).
 //
-// `surface_matrix` leads from the rectangle (1/32 pixel) to the surface, `image_matrix` to the
-// pixels of the image; both stand column by column. With `transformed` the image's colours go
-// through `color_transform` (as ovgSetColorMatrixZKI takes it); else an image of 4
-// `bytes_per_pixel` is drawn as it is, and any other gives the coverage for the colour in the
-// additions. The far corner of `rectangle` grows by one pixel.
+// `surface_matrix` leads from the pixels of the image to the surface, and stands column by column.
+// With `transformed` the image's colours go through `color_transform` (as ovgSetColorMatrixZKI
+// takes it); else an image of 4 `bytes_per_pixel` is drawn as it is, and any other gives the
+// coverage for the colour in the additions.
 void ovgDrawEditTextZKI(VGHandle image, std::span<const int32_t, 4> clip,
                         std::span<const float, 9> surface_matrix,
-                        std::span<const float, 9> image_matrix,
-                        std::span<const float, 20> color_transform, vsrect& rectangle,
-                        bool transformed, int32_t bytes_per_pixel);
+                        std::span<const float, 20> color_transform, bool transformed,
+                        int32_t bytes_per_pixel);
 
 // ---- The player calls none of this
 

@@ -172,7 +172,7 @@ TEST(DeviceFields, ShowEachChangeInTheNextFrame)
                      {"v = 'a\\n a\\n\\n\\na'; t.scroll = 2;", 15, "38-43r "},
                      {"t.textWidth; t.maxscroll; t._width;", 15, "38-43r "},
                      {"t._xscale = t._yscale = 200; v = 'a';", 15, "34-45r "},
-                     {"t._rotation = 45;", 25, ""},
+                     {"t._rotation = 45;", 25, "19-20? 21-35r 36-37? "},
                      {"t._rotation = 0; t._width = 5000;", 15, ""},
                      {"t.autoSize = 'left'; t.border = true;", 15, "30-30g 34-45r 49-49g "},
                      {"t.removeTextField();", 15, ""},
@@ -193,6 +193,26 @@ TEST(DeviceFields, StayAsScriptsKnowThemWhileTheyAreDrawn)
              "b.draw(t, new flash.geom.Matrix(0.3, 0, 0, 0.5, 0, 0)); b.dispose();",
              15, "12-17r 18-23k "},
             {"if (see() == seen) t.removeTextField();", 15, ""},
+        });
+}
+
+TEST(DeviceFields, TurnWithTheirClip)
+{
+    const std::string draw =
+        "c._visible = false; c.cacheAsBitmap = false;"
+        "b = new flash.display.BitmapData(120, 100, true, 0); b.draw(c, c.transform.matrix);"
+        "this.createEmptyMovieClip('d', 3).attachBitmap(b, 1);";
+    expect_steps(
+        "t.removeTextField(); c = this.createEmptyMovieClip('c', 1); c._x = 60; c._y = 50;"
+        "c.createTextField('t', 1, 0, 0, 40, 20); c.t.border = true; c.t.text = 'a';",
+        {
+            {"", 55, "60-60k 62-67k 100-100k "},
+            {"c._rotation = 90;", 55, "39-39k 44-57k 59-59k "},
+            {"c._rotation = 180;", 45, "19-19k 52-57k 59-59k "},
+            {"c.cacheAsBitmap = true;", 45, "19-19k 52-57k 59-59k "},
+            {"c._rotation = 270;", 45, "60-60k 62-75k 80-80k "},
+            {draw.c_str(), 45, "60-60k 62-75k 80-80k "},
+            {"d.removeMovieClip(); b.dispose(); c.removeMovieClip();", 45, ""},
         });
 }
 

@@ -256,12 +256,10 @@ void Caller::target_call()
 void Caller::text_call()
 {
     const int32_t clip[] = {integer(), integer(), integer(), integer()};
-    float surface_matrix[9], colors[20];
-    std::ranges::copy(std::span(matrix(), 9), surface_matrix);
+    float colors[20];
     for (float& color : colors) color = fraction();
-    vsrect rectangle = {integer(), integer(), integer() * 32, integer() * 32};
-    ovgDrawEditTextZKI(handle(), clip, surface_matrix, std::span<const float, 9>(matrix(), 9),
-                       colors, rectangle, chance(50), one_of({1, 4}));
+    ovgDrawEditTextZKI(handle(), clip, std::span<const float, 9>(matrix(), 9), colors, chance(50),
+                       one_of({1, 4}));
 }
 
 void Caller::make_one()

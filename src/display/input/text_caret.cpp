@@ -20,12 +20,10 @@ const DeviceTextObject* layout_of(ActorPool& pool, Actor& field)
     return &field.device_text->on_screen;
 }
 
-vsrect bounds_on_screen(const Actor& field, const DeviceTextObject& layout)
+vmatrix picture_on_screen(const Actor& field, const DeviceTextObject& layout)
 {
-    return mapped_bounds(coming_world_matrix(field), layout.bounds);
+    return place_of_picture(coming_world_matrix(field), layout.bounds);
 }
-
-int32_t nearest_pixel(int32_t units) { return (units + kUnitsPerPixel / 2) >> 5; }
 
 int32_t q5_actorPoolFontGetViewEndLineNum(const TextFieldState& state,
                                           const DeviceTextObject& layout)
@@ -74,10 +72,13 @@ int32_t q5_actorPoolFontGetCaretIndex(ActorPool& pool, Actor& field, vpoint poin
     if (!field.text_field) return -1;
     const DeviceTextObject* const layout = layout_of(pool, field);
     if (!layout) return 0;
-    const vsrect bounds = bounds_on_screen(field, *layout);
+    vmatrix into_picture;
+    vmatrix_inverse2(into_picture, picture_on_screen(field, *layout));
+    int32_t x = point.x * kUnitsPerPixel + kUnitsPerPixel / 2;  // the middle of the pixel
+    int32_t y = point.y * kUnitsPerPixel + kUnitsPerPixel / 2;
+    vmatrix_map_vpoint3(into_picture, x, y);
     return q5a_deviceFontGetCaretIndex(pool.kernel.kernel, *field.text_field, *layout,
-                                       CaretSearch::nearest, point.x - nearest_pixel(bounds.x1),
-                                       point.y - nearest_pixel(bounds.y1));
+                                       CaretSearch::nearest, x >> 5, y >> 5);
 }
 
 Caret q5_actorPoolFontGetCaretPosition(ActorPool& pool, Actor& field, int32_t position)
@@ -93,10 +94,10 @@ Caret q5_actorPoolFontGetCaretPosition(ActorPool& pool, Actor& field, int32_t po
 
     place.height =
         std::clamp(geometry.gutter + geometry.inner_height - place.y, 0, std::max(place.height, 0));
-    const vsrect bounds = bounds_on_screen(field, *layout);
-    const int32_t x = bounds.x1 + place.x * kUnitsPerPixel;
-    const int32_t y = bounds.y1 + place.y * kUnitsPerPixel;
-    return {place, {x, y, x + kUnitsPerPixel, y + place.height * kUnitsPerPixel}};
+    const vsrect in_picture = {place.x * kUnitsPerPixel, place.y * kUnitsPerPixel,
+                               (place.x + 1) * kUnitsPerPixel,
+                               (place.y + place.height) * kUnitsPerPixel};
+    return {place, mapped_bounds(picture_on_screen(field, *layout), in_picture)};
 }
 
 void q5_actorPoolSelectCaret(ActorPool& pool, Actor& field, SelectionMode mode, int32_t begin,

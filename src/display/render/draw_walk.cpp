@@ -194,7 +194,7 @@ private:
 
     void draw_device_text(Actor& field)
     {
-        vsrect area = field.screen_bounds;
+        vsrect area = field.drawn_bounds;
         if (q5_actorPoolGetBoundary(area)) q5_actorDrawEditText(pool_, field, area);
     }
 

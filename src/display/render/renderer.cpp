@@ -60,13 +60,12 @@ void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height)
     vgResizeSurfaceZKI(width, height);
 }
 
-void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m,
-                         vspoint remainder)
+std::array<float, 9> surface_matrix(const Renderer& renderer, const vmatrix& m, vspoint remainder)
 {
     const auto pixels = [](int32_t units, int32_t rest) {
         return (units + double(rest) / kFixedOne) / kUnitsPerPixel;
     };
-    const float to_surface[] = {
+    return {
         float(m.a) / kFixedOne,
         float(-m.b) / kFixedOne,
         0,
@@ -77,8 +76,13 @@ void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vm
         float(renderer.height - pixels(m.ty, remainder.y)),
         1,
     };
+}
+
+void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m,
+                         vspoint remainder)
+{
     ovgSeti(VG_MATRIX_MODE, matrix_mode);
-    ovgLoadMatrix(to_surface);
+    ovgLoadMatrix(surface_matrix(renderer, m, remainder).data());
 }
 
 void set_scissor(const Renderer& renderer, const vsrect& rect)

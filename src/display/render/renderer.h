@@ -3,6 +3,7 @@
 
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "base/affine_matrix.h"
@@ -25,8 +26,11 @@ int32_t q5_rendererInitialize(Renderer& renderer, PlayerHandle& handle);
 // After the screen has another size, in pixels.
 void q5_rendererReset(Renderer& renderer, int32_t width, int32_t height);
 
-// Gives the library a matrix that leads onto the surface, whose y points upwards there. The place
-// may have a remainder, in 1/65536 of its unit.
+// A matrix that leads onto the surface as the library takes it: column by column, with y pointing
+// upwards. The place may have a remainder, in 1/65536 of its unit. The second function gives the
+// matrix to the library.
+std::array<float, 9> surface_matrix(const Renderer& renderer, const vmatrix& m,
+                                    vspoint remainder = {});
 void load_surface_matrix(const Renderer& renderer, int32_t matrix_mode, const vmatrix& m,
                          vspoint remainder = {});
 

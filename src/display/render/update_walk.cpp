@@ -187,6 +187,8 @@ void measure_on_screen(ActorPool& pool, Actor& actor)
     } else if (actor.drawing) {
         const vsrect painted = mapped_bounds(actor.world_matrix, actor.drawing->painted);
         actor.drawn_bounds = inflated(painted, kUnitsPerPixel);
+    } else if (actor.device_text) {
+        actor.drawn_bounds = inflated(actor.screen_bounds, kUnitsPerPixel);
     } else {
         actor.drawn_bounds = actor.screen_bounds;
     }
@@ -196,7 +198,7 @@ void measure_on_screen(ActorPool& pool, Actor& actor)
         add_dirty_bounds(pool, earlier_bounds);
         add_dirty_bounds(pool, actor.screen_bounds);
     }
-    if (actor.cache_state || actor.drawing ||
+    if (actor.cache_state || actor.drawing || actor.text_field ||
         (is_a_mask(actor) && earlier_painted != actor.drawn_bounds)) {
         add_dirty_bounds(pool, earlier_painted);
         add_dirty_bounds(pool, actor.drawn_bounds);

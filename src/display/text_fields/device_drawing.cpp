@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "base/pixel_colour.h"
 #include "content/shapes/shape_manager.h"
@@ -85,26 +84,15 @@ std::array<float, 20> colour_matrix(const vcolor_transform& transform, const Dev
 
 void q5_rendererDrawEditText(const Renderer& renderer, const Actor& field, const vsrect& area)
 {
-    const DeviceTextField& text = *field.device_text;
-    const vmatrix& m = field.world_matrix;
-    const float a = float(m.a) / kFixedOne, b = float(m.b) / kFixedOne;
-    const float c = float(m.c) / kFixedOne, d = float(m.d) / kFixedOne;
-    const auto pixels = [](int64_t units) { return float(units) / kUnitsPerPixel; };
-    const float to_surface[] = {
-        a, -b, 0, c, -d, 0, pixels(m.tx), float(renderer.height) - pixels(m.ty), 1,
-    };
-    const float image_x = pixels(int64_t{m.tx} - field.screen_bounds.x1);
-    const float image_y = pixels(int64_t{m.ty} - field.screen_bounds.y1);
-    const float to_image[] = {a, b, 0, c, d, 0, image_x, image_y, 1};
-
     const vsrect seen = touched_pixels(area);
     const int32_t left = seen.x1 >> 5, top = seen.y1 >> 5;
     const int32_t right = seen.x2 >> 5, bottom = seen.y2 >> 5;
     const int32_t clip[] = {left, renderer.height - 1 - bottom, right - left + 1, bottom - top + 1};
 
-    vsrect rectangle = text.shown().bounds;
-    ovgDrawEditTextZKI(text.picture.image.get(), clip, to_surface, to_image,
-                       colour_matrix(field.world_colour, text), rectangle,
+    const DeviceTextField& text = *field.device_text;
+    const vmatrix place = place_of_picture(field.world_matrix, text.shown().bounds);
+    ovgDrawEditTextZKI(text.picture.image.get(), clip, surface_matrix(renderer, place),
+                       colour_matrix(field.world_colour, text),
                        !vcolor_transform_is_identity(field.world_colour),
                        text.picture.bytes_per_pixel);
 }
@@ -113,8 +101,6 @@ void q5_rendererDrawEditText(const Renderer& renderer, const Actor& field, const
 
 void q5_actorDrawEditText(ActorPool& pool, Actor& field, const vsrect& area)
 {
-    update_script_transform(field);
-    if (std::abs(field.script_rotation) > 0.01 && std::abs(field.script_rotation) < 179.99) return;
     q5_actorPoolMakeEditTextDeviceBuffer(pool, field);
     if (!field.device_text->picture.image) return;
     q5_rendererDrawEditText(pool.renderer, field, area);

@@ -8,7 +8,6 @@
 struct Actor;
 struct ActorPool;
 
-// For a field with a DeviceTextField, inside `area` (1/32 pixel) and under the mask in force. The
-// host's text is upright, so a field that is turned shows nothing; nor does one that is too large
-// for an image.
+// For a field with a DeviceTextField, inside `area` (1/32 pixel) and under the mask in force. One
+// that is too large for an image shows nothing.
 void q5_actorDrawEditText(ActorPool& pool, Actor& field, const vsrect& area);

@@ -41,12 +41,6 @@ DeviceTextField& device_text_of(Actor& field)
     return *field.device_text;
 }
 
-bool suits(const DeviceTextObject& layout, const TextFieldState& state, const vmatrix& world)
-{
-    return layout.geometry ==
-           q5a_TextField_Render_make_DeviceTextRenderingInfo(state, world, layout.bounds);
-}
-
 DeviceTextObject lay_out_text(const ActorPool& pool, const Actor& field, const vmatrix& world,
                               std::string_view text)
 {
@@ -102,9 +96,7 @@ void show_device_text(ActorPool& pool, Actor& field)
         other = make_owned<DeviceTextObject>(
             lay_out_text(pool, field, world, q5a_TextField_Native_get_Text(pool, field)));
     }
-    add_dirty_bounds(pool, field.screen_bounds);
     field.screen_bounds = mapped_bounds(world, device_text.shown().bounds);
-    add_dirty_bounds(pool, field.screen_bounds);
 }
 
 // ---- In embedded fonts

@@ -10,11 +10,16 @@ namespace {
 constexpr int32_t kGutter = 2 * kTwipsPerPixel;  // inside every edge
 constexpr int32_t kRoomToType = 20;              // pixels behind the text of an input field
 
-uint32_t magnitude(VFIXED value) { return uint32_t(std::abs(int64_t{value})); }
-
-int32_t pixels_between(int32_t first, int32_t last)
+// Of one of the two columns of a matrix.
+uint32_t length_of(VFIXED x, VFIXED y)
 {
-    return saturate<uint16_t>(((int64_t{last} + kUnitsPerPixel / 2 - first) >> 5) + 1);
+    return whole_root(uint64_t(int64_t{x} * x) + uint64_t(int64_t{y} * y));
+}
+
+int32_t pixels_between(int32_t first, int32_t last, uint32_t scale)
+{
+    const auto distance = saturate<int32_t>(int64_t{last} - first);
+    return saturate<uint16_t>((((distance * int64_t{scale} >> 16) + kUnitsPerPixel / 2) >> 5) + 1);
 }
 
 int32_t twips_on_screen(int32_t twips, uint32_t scale)
@@ -93,16 +98,15 @@ vsrect auto_sized_bounds(const TextFieldState& state, const DeviceTextObject& ob
 }  // namespace
 
 DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextFieldState& state,
-                                                                     const vmatrix& world_matrix,
+                                                                     uint32_t x_scale,
+                                                                     uint32_t y_scale,
                                                                      const vsrect& bounds)
 {
-    vsrect on_screen;
-    vmatrix_get_vsrect_boundary(world_matrix, bounds, on_screen);
     DeviceTextGeometry box;
-    box.x_scale = magnitude(world_matrix.a);
-    box.y_scale = magnitude(world_matrix.d);
-    box.width = pixels_between(on_screen.x1, on_screen.x2);
-    box.height = pixels_between(on_screen.y1, on_screen.y2);
+    box.x_scale = x_scale;
+    box.y_scale = y_scale;
+    box.width = pixels_between(bounds.x1, bounds.x2, x_scale);
+    box.height = pixels_between(bounds.y1, bounds.y2, y_scale);
 
     box.left_margin = twips_on_screen(state.left_margin + kGutter, box.x_scale);
     box.right_margin = twips_on_screen(state.right_margin + kGutter, box.x_scale);
@@ -122,7 +126,9 @@ DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm
                                                                      uint8_t main_swf_version)
 {
     const auto geometry_for = [&](const vsrect& bounds) {
-        return q5a_TextField_Render_make_DeviceTextRenderingInfo(state, world_matrix, bounds);
+        return q5a_TextField_Render_make_DeviceTextRenderingInfo(
+            state, length_of(world_matrix.a, world_matrix.b),
+            length_of(world_matrix.c, world_matrix.d), bounds);
     };
     DeviceTextObject object;
     object.bounds = state.bounds;
@@ -139,6 +145,35 @@ DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm
     object.geometry = geometry_for(object.bounds);
     object.limits = limits_of(state, object);
     return object;
+}
+
+bool suits(const DeviceTextObject& layout, const TextFieldState& state, const vmatrix& world_matrix)
+{
+    // Matrices are rounded, so a turn changes the scales a little.
+    const auto is_near = [](uint32_t scale, uint32_t earlier) {
+        return std::abs(int64_t{scale} - earlier) <= earlier >> 12;
+    };
+    const DeviceTextGeometry& box = layout.geometry;
+    return is_near(length_of(world_matrix.a, world_matrix.b), box.x_scale) &&
+           is_near(length_of(world_matrix.c, world_matrix.d), box.y_scale) &&
+           box == q5a_TextField_Render_make_DeviceTextRenderingInfo(state, box.x_scale, box.y_scale,
+                                                                    layout.bounds);
+}
+
+vmatrix place_of_picture(const vmatrix& world_matrix, const vsrect& bounds)
+{
+    vmatrix place = world_matrix;
+    const auto make_unit = [](VFIXED& x, VFIXED& y) {
+        const int64_t length = length_of(x, y);
+        x = int32_t(divide(int64_t{x} * kFixedOne, length));
+        y = int32_t(divide(int64_t{y} * kFixedOne, length));
+    };
+    make_unit(place.a, place.b);
+    make_unit(place.c, place.d);
+    place.tx = bounds.x1;
+    place.ty = bounds.y1;
+    vmatrix_map_vpoint3(world_matrix, place.tx, place.ty);
+    return place;
 }
 
 TextSize q5a_deviceFontMeasureStyledTextForFontMatrix(VmBlock& vm, std::string_view text, bool ucs2,

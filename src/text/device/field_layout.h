@@ -1,8 +1,8 @@
 // A field in the fonts of the host, laid out for the place that it has on the screen.
 //
 // The host draws upright text in whole pixels, so the lines depend on the two scales of the field
-// and on its size in pixels, but not on where it stands. A layout changes no field: whoever shows
-// or measures it takes over what it needs.
+// and on its size in pixels, but not on where it stands or how it is turned. A layout changes no
+// field: whoever shows or measures it takes over what it needs.
 
 #pragma once
 
@@ -58,7 +58,8 @@ struct DeviceTextField {
 };
 
 DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextFieldState& state,
-                                                                     const vmatrix& world_matrix,
+                                                                     uint32_t x_scale,
+                                                                     uint32_t y_scale,
                                                                      const vsrect& bounds);
 
 DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm,
@@ -66,6 +67,14 @@ DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm
                                                                      const vmatrix& world_matrix,
                                                                      std::string_view text,
                                                                      uint8_t main_swf_version);
+
+// Whether the field would be laid out like that under this matrix.
+bool suits(const DeviceTextObject& layout, const TextFieldState& state,
+           const vmatrix& world_matrix);
+
+// Leads from the picture of a field with these bounds to the screen, for places in 1/32 of its
+// pixels. They are as large as those of the screen, however the field is turned.
+vmatrix place_of_picture(const vmatrix& world_matrix, const vsrect& bounds);
 
 // The size of a plain text outside any field; it wraps at a positive `width`.
 struct TextSize {

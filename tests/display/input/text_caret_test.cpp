@@ -43,6 +43,13 @@ TEST_F(TextCaret, FollowsTheFinger)
     EXPECT_EQ(stage.value("Selection.getFocus()"), "null");
 }
 
+TEST_F(TextCaret, FollowsTheFingerInATurnedField)
+{
+    stage.run("f._rotation = 90;");
+    stage.press(50 - 8, 52 + 5 * 6 + 1);
+    EXPECT_EQ(selection(), "5,5,5");
+}
+
 TEST_F(TextCaret, AFingerThatComesBackIntoTheFieldRaisesOnScroller)
 {
     stage.run("f.onScroller = function() { note('scrolled'); };");

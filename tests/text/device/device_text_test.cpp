@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <string>
 
 #include "kernel/player_handle.h"
@@ -155,6 +156,25 @@ TEST(DeviceLines, GiveExtentAndScrollLimits)
     field.state.html = field.state.multiline = true;
     EXPECT_EQ(field.lay_out("<br><br>a").lines(), "||a:6|");
     EXPECT_EQ(field.object.limits.text_height, 12 + 12 + 14 + 3);
+}
+
+TEST(DeviceLines, StayWhileTheFieldTurns)
+{
+    Field field(40, 20);
+    field.state.bounds = {0, 0, 50 * 32 + 16, 20 * 32 + 16};  // rounded up or down
+    for (const double scale : {0.7, 1.0, 2.5}) {
+        const auto turned = [&](double degrees) {
+            const double angle = degrees * 3.14159265 / 180, length = scale * kFixedOne;
+            const auto x = VFIXED(length * std::cos(angle)), y = VFIXED(length * std::sin(angle));
+            return vmatrix{x, y, -y, x};
+        };
+        const DeviceTextObject upright = q5a_TextField_Render_make_DeviceTextRenderingObject(
+            field.vm, field.state, turned(0), "text", 8);
+        for (double degrees = 0; degrees < 360; degrees += 7.3) {
+            EXPECT_TRUE(suits(upright, field.state, turned(degrees))) << scale << " " << degrees;
+        }
+        EXPECT_FALSE(suits(upright, field.state, {kFixedOne * 2, 0, 0, kFixedOne * 2}));
+    }
 }
 
 TEST(DevicePicture, ShowsRunsBoxScrollAndSelection)

@@ -26,10 +26,7 @@ struct TextField {
     void draw(VGHandle image, bool transformed, int32_t bytes_per_pixel, float y = 20) const
     {
         const float to_surface[] = {1, 0, 0, 0, -1, 0, 10, y, 1};
-        const float to_image[] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
-        vsrect rectangle = {0, 0, 19 * kUnitsPerPixel, 9 * kUnitsPerPixel};
-        ovgDrawEditTextZKI(image, clip, to_surface, to_image, colors, rectangle, transformed,
-                           bytes_per_pixel);
+        ovgDrawEditTextZKI(image, clip, to_surface, colors, transformed, bytes_per_pixel);
     }
 
     VGHandle coverage, picture;
@@ -84,42 +81,28 @@ TEST(TextQuad, PicturesKeepTheirColorsUnlessTransformed)
     EXPECT_EQ(ovgGetError(), VG_BAD_HANDLE_ERROR);
 }
 
-// The image is as large as the text on the screen, wherever the field itself begins.
-TEST(TextQuad, LiesInItsFieldInTargetsToo)
+TEST(TextQuad, GoesWithItsMatrixWhateverItIsDrawnOn)
 {
     const VectorCanvas canvas;
-    TextField field;
+    const TextField field;
     const VGFboId target = ovgCreateFboZKI(100, 100);
-    {
-        const TargetScope scope;
-        ovgActivateFboZKI(target);
-        // A field from (-3, 2) on, in units of half a pixel, drawn at twice the size.
-        const float to_surface[] = {2, 0, 0, 0, -2, 0, 16, 24, 1};
-        const float elsewhere[] = {5, 0, 0, 0, 5, 0, 77, 77, 1};
-        vsrect rectangle = {-3 * 32, 2 * 32, (-3 + 9) * 32, (2 + 4) * 32};
-        ovgDrawEditTextZKI(field.picture, field.clip, to_surface, elsewhere, field.colors,
-                           rectangle, false, 4);
-        EXPECT_EQ(rectangle, (vsrect{-3 * 32, 2 * 32, 7 * 32, 7 * 32})) << "one pixel larger";
+    const float turned[] = {0, 1, 0, 1, 0, 0, 10, 10, 1};  // its rows are columns now
+    const auto draw = [&] {
+        ovgDrawEditTextZKI(field.picture, field.clip, turned, field.colors, false, 4);
+    };
+    for (const bool is_offscreen : {false, true}) {
+        ovgClear(0, 0, 100, 100);
+        if (is_offscreen) {
+            const TargetScope scope;
+            ovgActivateFboZKI(target);
+            draw();
+        } else {
+            draw();
+        }
+        if (is_offscreen) ovgFbo2SurfaceZKI(target, 0, 0);
+        EXPECT_TRUE(is_near(canvas.surface().pixel(15, 10), kBlue));
+        EXPECT_TRUE(is_near(canvas.surface().pixel(19, 19), kBlue));
+        EXPECT_TRUE(is_near(canvas.surface().pixel(15, 20), kWhite));
+        EXPECT_TRUE(is_near(canvas.surface().pixel(20, 15), kWhite));
     }
-    ovgFbo2SurfaceZKI(target, 0, 0);
-    EXPECT_TRUE(is_near(canvas.surface().pixel(11, 15), kBlue));
-    EXPECT_TRUE(is_near(canvas.surface().pixel(18, 11), kBlue));
-    EXPECT_TRUE(is_near(canvas.surface().pixel(22, 15), kWhite));
-    EXPECT_TRUE(is_near(canvas.surface().pixel(15, 21), kWhite));
-}
-
-// As when a clip is drawn, upside down, into a texture of the 3D engine.
-TEST(TextQuad, TurnsWithItsFieldInAFramebufferOfOthers)
-{
-    const VectorCanvas canvas;
-    TextField field;
-    const TargetScope scope;
-    set_target_size(100, 100);
-    const float mirrored[] = {-1, 0, 0, 0, -1, 0, 30, 20, 1};
-    const float to_image[] = {-1, 0, 0, 0, 1, 0, 20, 0, 1};
-    vsrect rectangle = {0, 0, 19 * kUnitsPerPixel, 9 * kUnitsPerPixel};
-    ovgDrawEditTextZKI(field.picture, field.clip, mirrored, to_image, field.colors, rectangle,
-                       false, 4);
-    EXPECT_TRUE(is_near(canvas.surface().pixel(25, 15), kBlue));
-    EXPECT_TRUE(is_near(canvas.surface().pixel(15, 15), kWhite));
 }
