@@ -196,6 +196,21 @@ TEST(DeviceFields, StayAsScriptsKnowThemWhileTheyAreDrawn)
         });
 }
 
+TEST(DeviceFields, LieOnWholePixelsAtEveryPlaceAndScale)
+{
+    expect_steps(
+        "t.removeTextField(); c = this.createEmptyMovieClip('c', 1);"
+        "c.createTextField('t', 1, 10, 10, 60, 50); c.t.border = true; c.t.text = 'a';",
+        {
+            {"c._x = 0.3; c._y = -0.4;", 15, "10-10k 12-17k 70-70k "},
+            {"c.cacheAsBitmap = true;", 15, "10-10k 12-17k 70-70k "},
+            {"c._xscale = c._yscale = 50; c._x = 6.7;", 10, "12-15k 42-42k "},
+            {"c.cacheAsBitmap = false;", 10, "12-15k 42-42k "},
+            {"", 30, "12-42k "},
+            {"c.removeMovieClip();", 15, ""},
+        });
+}
+
 TEST(DeviceFields, TurnWithTheirClip)
 {
     const std::string draw =

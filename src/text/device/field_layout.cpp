@@ -10,6 +10,9 @@ namespace {
 constexpr int32_t kGutter = 2 * kTwipsPerPixel;  // inside every edge
 constexpr int32_t kRoomToType = 20;              // pixels behind the text of an input field
 
+// World matrices are rounded. What differs by less than a part of 2^12 is the same.
+constexpr int32_t kPrecision = 12;
+
 // Of one of the two columns of a matrix.
 uint32_t length_of(VFIXED x, VFIXED y)
 {
@@ -95,6 +98,23 @@ vsrect auto_sized_bounds(const TextFieldState& state, const DeviceTextObject& ob
     return bounds;
 }
 
+// Unless the picture is turned by something else than right angles.
+void lay_on_whole_pixels(vmatrix& place)
+{
+    const auto nearest = [](int32_t value, int32_t unit) {
+        return int32_t((int64_t{value} + unit / 2) & -int64_t{unit});
+    };
+    for (VFIXED vmatrix::*each : {&vmatrix::a, &vmatrix::b, &vmatrix::c, &vmatrix::d}) {
+        if (std::abs(place.*each - nearest(place.*each, kFixedOne)) > kFixedOne >> kPrecision)
+            return;
+    }
+    for (VFIXED vmatrix::*each : {&vmatrix::a, &vmatrix::b, &vmatrix::c, &vmatrix::d}) {
+        place.*each = nearest(place.*each, kFixedOne);
+    }
+    place.tx = nearest(place.tx, kUnitsPerPixel);
+    place.ty = nearest(place.ty, kUnitsPerPixel);
+}
+
 }  // namespace
 
 DeviceTextGeometry q5a_TextField_Render_make_DeviceTextRenderingInfo(const TextFieldState& state,
@@ -149,9 +169,8 @@ DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm
 
 bool suits(const DeviceTextObject& layout, const TextFieldState& state, const vmatrix& world_matrix)
 {
-    // Matrices are rounded, so a turn changes the scales a little.
     const auto is_near = [](uint32_t scale, uint32_t earlier) {
-        return std::abs(int64_t{scale} - earlier) <= earlier >> 12;
+        return std::abs(int64_t{scale} - earlier) <= earlier >> kPrecision;
     };
     const DeviceTextGeometry& box = layout.geometry;
     return is_near(length_of(world_matrix.a, world_matrix.b), box.x_scale) &&
@@ -173,6 +192,7 @@ vmatrix place_of_picture(const vmatrix& world_matrix, const vsrect& bounds)
     place.tx = bounds.x1;
     place.ty = bounds.y1;
     vmatrix_map_vpoint3(world_matrix, place.tx, place.ty);
+    lay_on_whole_pixels(place);
     return place;
 }
 

@@ -73,7 +73,8 @@ bool suits(const DeviceTextObject& layout, const TextFieldState& state,
            const vmatrix& world_matrix);
 
 // Leads from the picture of a field with these bounds to the screen, for places in 1/32 of its
-// pixels. They are as large as those of the screen, however the field is turned.
+// pixels. They are as large as those of the screen, however the field is turned; as long as its
+// edges are upright, each lies on one of them.
 vmatrix place_of_picture(const vmatrix& world_matrix, const vsrect& bounds);
 
 // The size of a plain text outside any field; it wraps at a positive `width`.
