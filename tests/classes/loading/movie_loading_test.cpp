@@ -203,7 +203,7 @@ TEST(MovieLoading, DownloadsAreUsedAgainUnlessTheyAreBroken)
     player.serve("http://h/p1.swf2", movie_saying("'twelve'"));
     player.serve("http://h/q.swf?x=7", movie_saying("'query' + this.x"));
     player.serve("http://h/cut.swf", "FW");
-    player.put("down_load/h/kept.swf", movie_saying("'kept'"));
+    player.put("down_load/h/kept.swf?x=3", movie_saying("'kept' + this.x"));
     player.run("createEmptyMovieClip('a', 1);");
 
     const struct {
@@ -215,7 +215,8 @@ TEST(MovieLoading, DownloadsAreUsedAgainUnlessTheyAreBroken)
         {"p1.swf?x=1", "one1 true", 0},
         {"p1.swf2", "twelve true", 1},
         {"q.swf?x=7", "query7 true", 1},
-        {"kept.swf", "kept true", 0},
+        {"q.swf?x=7", "query7 true", 0},
+        {"kept.swf?x=3", "kept3 true", 0},
         {"none.swf", "false", 1},
         {"none.swf", "false", 1},
         {"cut.swf", "false", 1},
