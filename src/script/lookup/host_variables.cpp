@@ -1,9 +1,6 @@
 #include "script/lookup/host_variables.h"
 
-#include <utility>
-
 #include "base/results.h"
-#include "base/scoped_value.h"
 #include "display/tree/actor.h"
 #include "kernel/log.h"
 #include "kernel/player_handle.h"
@@ -12,8 +9,6 @@
 #include "script/lookup/target_paths.h"
 #include "script/lookup/variable_lookup.h"
 #include "script/objects/array_access.h"
-#include "script/objects/script_function.h"
-#include "script/values/known_names.h"
 #include "script/values/value_conversion.h"
 #include "text/code_page.h"
 
