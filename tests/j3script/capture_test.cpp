@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/png_writer.h"
 #include "support/players/scene_stage.h"
 
 namespace {
@@ -157,5 +159,35 @@ TEST(Capture, ATranslucentSceneLooksInATextureAsOnTheStage)
             EXPECT_TRUE(is_near(stage.at(x, 25), Pixel{0x90, 0x20, 0x30}))
                 << stage.at(x, 25) << script << x;
         }
+    }
+}
+
+// A white square on white, half transparent at its edges, in textures that are made larger.
+TEST(Capture, PicturesLeaveNoShadowInATexture)
+{
+    PngSource png = {8, 8, 6};
+    PictureSource of_host = {8, 8};
+    for (int i = 0; i < 64; ++i) {
+        const int from_middle = std::max(std::abs(2 * (i % 8) - 7), std::abs(2 * (i / 8) - 7));
+        const uint16_t white = from_middle < 6 ? 255 : 0,
+                       alpha = from_middle < 4 ? white : white / 2;
+        png.samples.insert(png.samples.end(), {white, white, white, alpha});
+        of_host.pixels.push_back(alpha * 0x01010101u);
+    }
+    for (const char* const script : {"m.attachBitmap(square);", "m.loadFile('png');",
+                                     "m.loadFile('of_host');", "m.draw(8, 8, square);"}) {
+        SceneStage stage;
+        stage.add_file("png", write_png(png));
+        stage.add_file("of_host", raw_picture_file(of_host));
+        stage.show(R"(
+            square = new flash.display.BitmapData(8, 8, true, 0);
+            square.fillRect(new flash.geom.Rectangle(1, 1, 6, 6), 0x7FFFFFFF);
+            square.fillRect(new flash.geom.Rectangle(2, 2, 4, 4), 0xFFFFFFFF);
+            m = new Material3D();
+            s = flat_scene(clip_at(this, "c", 0, 0), 100, 100); tile(s, m, 0, 0, 100, 100);)");
+        stage.show(script);
+        EXPECT_EQ(stage.covered_area(), "nothing") << script;
+        stage.show("box(this, 'ground', RED, 0, 0, 100, 100).swapDepths(-9);");
+        EXPECT_TRUE(is_near(stage.at(50, 50), kWhite)) << script;
     }
 }

@@ -81,7 +81,11 @@ Info raw_info(Bytes file)
                                           J3PixelFormat::rgb};
     const std::optional<RawImageHeader> header = read_raw_header(file);
     if (!header) return {};
-    return {{J3ImageKind::raw, kFormats[header->format], header->width, header->height}};
+    return {{.kind = J3ImageKind::raw,
+             .format = kFormats[header->format],
+             .width = header->width,
+             .height = header->height,
+             .is_premultiplied = header->has_alpha}};
 }
 
 Bytes raw_pixels(Bytes file, const J3ImageInfo&, Vector<uint8_t>&)
@@ -140,5 +144,5 @@ std::optional<J3Pixels> J3a_DecodeImage(std::span<const uint8_t> file, const J3I
         room = Vector<uint8_t>(bytes.begin(), bytes.end());
         bytes = room;
     }
-    return J3Pixels{info.format, info.width, info.height, bytes};
+    return J3Pixels{info.format, info.width, info.height, bytes, info.is_premultiplied};
 }

@@ -15,6 +15,7 @@ struct J3ImageInfo {
     int32_t width = 0, height = 0;
     J3SpriteSheet sheet = {};
     bool has_palette = false;  // only told of containers
+    bool is_premultiplied = false;
 
     size_t size_in_bytes() const
     {

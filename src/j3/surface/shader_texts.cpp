@@ -420,7 +420,13 @@ void main()
 )",
     .fragment_stage = R"(
 uniform sampler2D uTexID0;
-void main() { gl_FragColor = vColor * texture2D(uTexID0, vTexCoord); }
+uniform float uPremultiplied;
+void main()
+{
+    vec4 color = texture2D(uTexID0, vTexCoord);
+    if (uPremultiplied * color.a > 0.0) color.rgb /= color.a;
+    gl_FragColor = vColor * color;
+}
 )",
 };
 

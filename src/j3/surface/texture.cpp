@@ -79,6 +79,7 @@ void begin_picture(J3TextureBase& base, const J3Pixels& kind, bool is_cube_map)
     base.height = kind.height;
     base.format = kind.format;
     base.is_cube_map = is_cube_map;
+    base.is_premultiplied = kind.is_premultiplied;
     base.memory = TextureMemory(J3_GetTextureSize(base));
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(gl_target_of(base), base.gl_texture);
@@ -91,6 +92,34 @@ void upload(GLenum target, const J3Pixels& pixels)
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexImage2D(target, 0, GLint(layout.gl_format), pixels.width, pixels.height, 0,
                  layout.gl_format, layout.gl_type, pixels.bytes.data());
+}
+
+// A smooth picture mixes neighbours, and clear ones would darken the rest with a colour that nobody
+// was to see. So those beside a visible pixel take its colour.
+Vector<uint8_t> spread_colours(const J3Pixels& picture)
+{
+    const auto width = size_t(picture.width), height = size_t(picture.height);
+    const auto pixel = [&](size_t x, size_t y) { return &picture.bytes[(y * width + x) * 4]; };
+    const auto is_visible = [](const uint8_t* place) { return place[3] != 0; };
+    // The pixel, or another one of its row that is visible.
+    const auto nearby = [&](size_t x, size_t y) {
+        const uint8_t* const own = pixel(x, y);
+        if (is_visible(own)) return own;
+        if (x > 0 && is_visible(own - 4)) return own - 4;
+        return x + 1 < width ? own + 4 : own;
+    };
+
+    Vector<uint8_t> spread(picture.bytes.begin(), picture.bytes.begin() + width * height * 4);
+    for (size_t y = 0; y < height; ++y) {
+        for (size_t x = 0; x < width; ++x) {
+            if (is_visible(pixel(x, y))) continue;
+            const uint8_t* found = nearby(x, y);
+            if (!is_visible(found) && y > 0) found = nearby(x, y - 1);
+            if (!is_visible(found) && y + 1 < height) found = nearby(x, y + 1);
+            if (is_visible(found)) std::copy_n(found, 3, &spread[(y * width + x) * 4]);
+        }
+    }
+    return spread;
 }
 
 bool end_picture(J3TextureBase& base)
@@ -168,8 +197,13 @@ J3Texture J3_CreateResTexture(J3Context& context, std::string_view name, bool is
 bool J3_SetTexImage(J3TextureBase& base, const J3Pixels& pixels)
 {
     if (!is_whole(pixels)) return refuse(base, "no picture that GL could show");
+    Vector<uint8_t> spread;
+    if (pixels.format == J3PixelFormat::rgba && !pixels.is_premultiplied) {
+        spread = spread_colours(pixels);
+    }
     begin_picture(base, pixels, false);
-    upload(GL_TEXTURE_2D, pixels);
+    upload(GL_TEXTURE_2D,
+           {pixels.format, pixels.width, pixels.height, spread.empty() ? pixels.bytes : spread});
     return end_picture(base);
 }
 

@@ -35,6 +35,7 @@ struct J3Pixels {
     J3PixelFormat format = J3PixelFormat::none;
     int32_t width = 0, height = 0;
     std::span<const uint8_t> bytes;
+    bool is_premultiplied = false;  // the colours, with their alpha
 };
 
 // The frames of an animation in one picture, row by row. None of the three is below 1.
@@ -55,7 +56,7 @@ struct J3TextureBase {
     int32_t width = 0, height = 0;
     J3PixelFormat format = J3PixelFormat::none;  // none until it has a picture
     bool is_cube_map = false;
-    bool is_premultiplied = false;  // it was drawn into
+    bool is_premultiplied = false;  // as is all that was drawn into it
     J3SpriteSheet sheet;
     J3LoadState load_state = J3LoadState::done;  // only a file that is loaded lazily has another
 
