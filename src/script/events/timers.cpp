@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "display/tree/actor_pool.h"
 #include "script/lookup/member_access.h"
+#include "script/lookup/method_values.h"
 #include "script/objects/script_object.h"
 #include "script/run/call_frame.h"
 #include "script/run/scheduler.h"
@@ -45,6 +46,7 @@ bool is_over(const TimerCallback& callback)
 ScriptValue method_of(ScriptEngine& engine, const TimerCallback& callback, const Actor& clip)
 {
     ScriptValue method = get_member_inherit(engine, *callback.target.object(), callback.method);
+    if (!method.is_function()) method = validate_member(engine, callback.target, callback.method);
     if (method.is_function() || !clip.script_object) return method;
     return get_member_inherit(engine, *clip.script_object, callback.method);
 }

@@ -97,14 +97,16 @@ Instruction* enter(ScriptRun& run, ActionListInfo& callee, Instruction& call)
     return first_instruction(callee);
 }
 
-// The call that an action has queued, if it is all that was queued, and an ordinary one.
+// The call that an action has queued, if it is all that was queued, and an ordinary one of a script
+// function.
 ActionListInfo* only_queued_call(ScriptRun& run)
 {
     const CallLevel* const next = level_above(run);
     const CallLevel* const first = level_above(run, 2);
     if (!next || next->count != 1 || next->sort || (first && first->count > 0)) return nullptr;
     ActionListInfo& call = *next->records[0];
-    const bool is_ordinary = call.is_call && !call.calls_returned_function && call.clip.get();
+    const bool is_ordinary =
+        call.body && call.is_call && !call.calls_returned_function && call.clip.get();
     return is_ordinary ? &call : nullptr;
 }
 

@@ -8,6 +8,7 @@
 #include "display/input/clip_events.h"
 #include "display/tree/actor.h"
 #include "kernel/log.h"
+#include "script/calls/method_dispatch.h"
 #include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/objects/ring_search.h"
@@ -235,6 +236,27 @@ CallLevel& current_level(ScriptRun& run)
     return *run.call_stack.levels[size_t(run.call_stack.current)];
 }
 
+bool is_of_built_in_method(const ActionListInfo& list)
+{
+    const ScriptFunction* const function = list.function.function();
+    return function && function->kind != FunctionKind::script;
+}
+
+// The value waits on the stack, as after an action, until all that the method has called is
+// through.
+ListState run_built_in_method(ScriptRun& run, ActionListInfo& list, bool is_new)
+{
+    if (is_new) {
+        ScriptValue result;
+        const CallResult call =
+            call_native_function(run.engine, *list.function.function(), list.arguments, result);
+        push_call_result(run, call, std::move(result));
+    }
+    if (run.call_queued) return ListState::waiting;
+    run.returned = run.values.pop();
+    return ListState::finished;
+}
+
 // Runs the next list of the current level. It goes on with the lists that it calls or returns to,
 // until one of them waits or ends; the level of that one is then the current one.
 void run_next(ScriptRun& run, int32_t lowest)
@@ -242,10 +264,13 @@ void run_next(ScriptRun& run, int32_t lowest)
     CallLevel& level = current_level(run);
     ActionListInfo& next = *level.records[level.cursor];
     const ScopedValue running(run.running, &next);
-    if (!next.has_started && !start(run, next, lowest)) return end(level);
+    const bool is_new = !next.has_started;
+    if (is_new && !start(run, next, lowest)) return end(level);
 
     run.values.set_floor(stack_floor_of(next));
-    if (run_actions(run) != ListState::finished) return;
+    const ListState state =
+        is_of_built_in_method(next) ? run_built_in_method(run, next, is_new) : run_actions(run);
+    if (state != ListState::finished) return;
 
     ActionListInfo& list = *run.running;
     if (list.thrown) {

@@ -48,6 +48,17 @@ TEST(Timers, TakeAFunctionOrAMethod)
     EXPECT_EQ(stage.tick(1), "own1");
 }
 
+TEST(Timers, CallBuiltInMethods)
+{
+    InputStage stage(movie_with_clip());
+    stage.run(
+        "setInterval(clip, 'swapDepths', 1, 7); list = [3, 1]; setInterval(list, 'push', 1, 2);"
+        "setTimeout(list.sort, 1, function (a, b) { note(a + '?' + b); return a - b; });"
+        "setTimeout(list.push, 1, 0); function push() { note('own'); }");
+    EXPECT_EQ(stage.tick(2), "3?1 1?2 3?2");
+    EXPECT_EQ(stage.value("[clip.getDepth(), list]"), "7,1,2,3,0");
+}
+
 TEST(Timers, EndWithTheirClipUnlessItWasRemovedBefore)
 {
     InputStage stage(movie_with_clip(

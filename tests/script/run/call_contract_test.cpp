@@ -57,6 +57,31 @@ TEST(Calls, FindThisAndTheirNames)
     }
 }
 
+// Built-in methods that scripts have read as values, and which the player or another call runs.
+TEST(Calls, OfBuiltInMethodsComeInTheirTurn)
+{
+    const struct {
+        const char* script;
+        const char* list;  // after the next tick
+    } cases[] = {
+        {"a.onEnterFrame = list.pop;", "3,1"},
+        {"a.onEnterFrame = function () { list.push(this.getDepth()); };", "3,1,2,1"},
+        {"o.addProperty('depth', b.getDepth, null); list[1] = o.depth;", "3,2,2"},
+        {"o.addProperty('read', function () { return parseInt; }, null); list = o.read('0x10');",
+         "16"},
+        {"o.__resolve = list.push; o.missing;", "3,1,2,missing"},
+        {"Pop = list.pop; new Pop();", "3,1"},
+    };
+    for (const auto& c : cases) {
+        QuietPlayer player(8);
+        player.run(kStage);
+        player.run("list = [3, 1, 2];");
+        player.run(c.script);
+        player.tick();
+        EXPECT_EQ(player.text("list"), c.list) << c.script;
+    }
+}
+
 // Events, timers, listeners and class constructors of placed clips.
 TEST(Calls, OfThePlayerFindThisAndTheirNames)
 {
