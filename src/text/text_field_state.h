@@ -93,7 +93,6 @@ struct TextFieldState {
     // ---- Extent and scroll, in the units of the limits
     TextLimits limits;
     int32_t scroll = 1;  // the first line that is seen, from 1
-    int32_t bottom_scroll = 0;
     int32_t hscroll = 0;
 
     // ---- Selection, written by set_selection. The ends stand in either order; -1: none.

@@ -9,7 +9,8 @@
 #include "display/text_fields/field_life.h"
 #include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
-#include "text/text_field_state.h"
+#include "text/device/field_layout.h"
+#include "text/embedded/field_shape.h"
 
 namespace {
 
@@ -223,10 +224,12 @@ void set_hscroll(ActorPool& pool, Actor& field, const PropertyValue& value)
 
 PropertyValue get_bottom_scroll(ActorPool& pool, Actor& field)
 {
-    State& state = laid_out(pool, field);
-    state.bottom_scroll =
-        divide(int16_t(state.bounds.y2 >> 5), state.limits.maxscroll) + state.scroll;
-    return {.number = state.bottom_scroll};
+    const State& state = laid_out(pool, field);
+    if (state.glyph_text) return {.number = bottom_line_of(*state.glyph_text, state)};
+    if (!field.device_text) return {.number = state.scroll};
+    const DeviceTextObject& layout = field.device_text->on_screen;
+    return {.number = q5a_actorPoolFontGetViewEndLineNum(layout.lines, state.scroll,
+                                                         layout.geometry.inner_height)};
 }
 
 int32_t in_pixels(const State& state, int32_t length)

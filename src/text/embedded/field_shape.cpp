@@ -144,6 +144,12 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie,
     return object;
 }
 
+int32_t bottom_line_of(const GlyphTextObject& object, const TextFieldState& state)
+{
+    return last_glyph_line_of_view(object.text, object.rules, width_in_twips(object.bounds),
+                                   height_in_twips(object.bounds), state.scroll);
+}
+
 ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, int32_t zoom)
 {
     const bool is_current = object.shape && object.shape_scroll == state.scroll &&

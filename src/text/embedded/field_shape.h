@@ -25,6 +25,9 @@ GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie,
                                                 const TextFieldState& state, std::string_view text,
                                                 uint8_t main_swf_version);
 
+// The last line that is seen.
+int32_t bottom_line_of(const GlyphTextObject& object, const TextFieldState& state);
+
 // The shape for the state's scroll, which stays with the object.
 ShapeObject& shape_of_field(GlyphTextObject& object, const TextFieldState& state, int32_t zoom);
 

@@ -136,6 +136,12 @@ int32_t measure_in_pixels(const FontPayload& font, int16_t measure, int32_t size
     return ((measure * size >> 10) + fineness_of(font) / 2) / fineness_of(font);
 }
 
+bool fit_together(const GlyphLine& first, const GlyphLine& last, const GlyphRules& rules,
+                  int32_t height)
+{
+    return last.bottom - first.top + 2 * rules.gutter <= height;
+}
+
 }  // namespace
 
 GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, uint16_t field_font_id,
@@ -173,7 +179,7 @@ TextLimits q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32
     // The last line is the last place to scroll to, even in a field that has no room for it.
     const auto first_of_end = std::ranges::find_if(layout.lines, [&](const GlyphLine& line) {
         const GlyphLine& last = layout.lines.back();
-        return &line == &last || last.bottom - line.top + 2 * rules.gutter <= height;
+        return &line == &last || fit_together(line, last, rules, height);
     });
 
     TextLimits measure;
@@ -185,6 +191,19 @@ TextLimits q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32
     measure.maxhscroll =
         saturate<int32_t>(std::max<int64_t>(int64_t{measure.text_width} - width, 0));
     return measure;
+}
+
+int32_t last_glyph_line_of_view(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                                int32_t height, int32_t scroll)
+{
+    const GlyphLines layout(text, rules, rules.left_start, int64_t{width} - rules.right_inset);
+    const Vector<GlyphLine>& lines = layout.lines;
+    auto last = size_t(scroll);
+    while (last < lines.size() &&
+           fit_together(lines[size_t(scroll) - 1], lines[last], rules, height)) {
+        ++last;
+    }
+    return int32_t(last);
 }
 
 Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rules, int32_t width,

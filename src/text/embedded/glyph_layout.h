@@ -55,6 +55,10 @@ struct PlacedGlyph {
 TextLimits q5_glyphMeasure(const GlyphText& text, const GlyphRules& rules, int32_t width,
                            int32_t height);
 
+// The last line that such a field shows whole from line `scroll` on, or else that line.
+int32_t last_glyph_line_of_view(const GlyphText& text, const GlyphRules& rules, int32_t width,
+                                int32_t height, int32_t scroll);
+
 // The glyphs from line `scroll` on, seen from the upper left corner of the field.
 Vector<PlacedGlyph> q5_glyphOffsets(const GlyphText& text, const GlyphRules& rules, int32_t width,
                                     int32_t scroll, int32_t hscroll);
