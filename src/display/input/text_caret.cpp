@@ -17,7 +17,7 @@ const DeviceTextObject* layout_of(ActorPool& pool, Actor& field)
 {
     if (!field.text_field || field.text_field->embed_fonts) return nullptr;
     lay_out_field(pool, field);
-    return &field.device_text->on_screen;
+    return field.device_text ? &field.device_text->on_screen : nullptr;
 }
 
 vmatrix picture_on_screen(const Actor& field, const DeviceTextObject& layout)

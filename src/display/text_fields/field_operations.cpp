@@ -4,6 +4,7 @@
 
 #include "base/byte_strings.h"
 #include "content/characters/edit_text_payload.h"
+#include "display/input/text_caret.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/text_fields/field_life.h"
 #include "display/tree/actor_pool.h"
@@ -112,8 +113,12 @@ void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
     String whole = q5a_TextField_Native_get_Text(*vgi.actor_pool, field);
     const size_t place = size_of_beginning(whole, state.insertion_index, state.ucs2);
     set_edited_text(*vgi.actor_pool, field, whole.insert(place, text));
-    state.insertion_index =
+    const auto behind =
         int32_t(strlen_kor(std::string_view(whole).substr(0, place + text.size()), state.ucs2));
+    if (state.selection_caret >= 0) {
+        q5_actorPoolSelectCaret(*vgi.actor_pool, field, SelectionMode::range, behind, behind);
+    }
+    state.insertion_index = behind;
 }
 
 TextExtentRecord q5_vgGetTextExtent(VgI& vgi, const StageMovie& movie, const TextFormat& format,

@@ -40,7 +40,8 @@ void q5_vgTextFieldSetNewTextFormat(Actor& field, const TextFormat& format);
 // An empty field stays empty.
 void q5_vgReplaceText(VgI& vgi, Actor& field, int32_t begin, int32_t end, std::string_view text);
 
-// Inserts where the caret is or was last; what is selected stays.
+// Inserts where the caret is or was last, and leaves it behind the text. What was selected stays in
+// the field.
 void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text);
 
 // ---- Without a field

@@ -36,7 +36,10 @@ TEST_F(TextCaret, FollowsTheFinger)
     EXPECT_EQ(selection(), "2,5,2");
     stage.release(52 + 2 * 6, 58);
     stage.run("f.replaceSel('x');");
-    EXPECT_EQ(stage.value("f.text"), "01x23456789");
+    EXPECT_EQ(selection(), "3,3,3");
+    stage.run("f.replaceSel('가나');");
+    EXPECT_EQ(stage.value("f.text"), "01x가나23456789");
+    EXPECT_EQ(selection(), "5,5,5");
 
     stage.run("Selection.setFocus(null); f.selectable = false;");
     stage.press(60, 58);
@@ -96,6 +99,9 @@ TEST_F(TextCaret, TheFieldScrollsToIt)
     EXPECT_EQ(stage.value("f.hscroll"), "71");  // the caret at 152 stands 20 before the edge at 101
     stage.run("Selection.setSelection(0, 0);");
     EXPECT_EQ(stage.value("f.hscroll"), "0");
+    stage.run(
+        "f.replaceSel('0123456789012345678901234'); t = f.hscroll; Selection.setSelection(0, 0);");
+    EXPECT_EQ(stage.value("t"), "71");
 
     // Five of its lines are seen.
     stage.run(
