@@ -75,6 +75,7 @@ struct Subject {
     const char* name;
     std::function<ShapePart(MovieWriter&)> shape;
     const char* script = "";
+    double room = 0;  // pixels by which it may be elsewhere
 };
 
 const Subject kSubjects[] = {
@@ -104,6 +105,11 @@ const Subject kSubjects[] = {
         bitmap.fillRect(new flash.geom.Rectangle(4, 4, 30, 20), 0xFFFFFF00);
         bitmap.fillRect(new flash.geom.Rectangle(10, 10, 10, 30), 0x80FFFFFF);
         createEmptyMovieClip('p', 1).attachBitmap(bitmap, 1); p._x = p._y = 5;)"},
+    {"device text", nullptr,
+     R"(createTextField('t', 1, 5, 5, 40, 40); t.text = 'ab c';
+        t.setTextFormat(new TextFormat(null, 16, 0xFFFF00));
+        t.setTextFormat(0, 1, new TextFormat(null, 16, 0xFFFFFF));)",
+     1},  // fonts of the host have whole pixels
     {"script's drawing", nullptr,
      R"(lineStyle(2, 0xFFFFFF); beginFill(0xFF8000); moveTo(7, 7); lineTo(43, 7); lineTo(43, 25);
         curveTo(43, 43, 25, 43); lineTo(7, 43); lineTo(7, 7); endFill();)"},
@@ -245,8 +251,10 @@ std::vector<int> count_strange_pixels(const Picture& seen, const Picture& other)
             const int column = int(std::floor(place.x / kCell));
             const int row = int(std::floor(place.y / kCell));
             if (column < 0 || column >= kColumns || row < 0 || row >= kRows) continue;
-            if (!has_near(other, other.from_page(place), reach, seen.at(x, y)))
-                ++counts[size_t(row * kColumns + column)];
+            const auto cell = size_t(row * kColumns + column);
+            const double room = cell < std::size(kSubjects) ? kSubjects[cell].room : 0;
+            if (!has_near(other, other.from_page(place), reach + room, seen.at(x, y)))
+                ++counts[cell];
         }
     }
     return counts;
