@@ -12,6 +12,7 @@
 #include "movies/widgets/test_clock.h"
 #include "script/objects/ring_search.h"
 #include "support/holdings.h"
+#include "support/loopback_server.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
 
@@ -82,6 +83,9 @@ constexpr char kBusyScript[] = R"(
         text = new XML();
         text.onLoad = teller('XML');
         text.load('plain.swf');
+        socket = new XMLSocket();
+        socket.onConnect = teller('socket');
+        socket.connect('127.0.0.1', _level0.port);
     }
 
     // A ring, and a function that others keep.
@@ -138,7 +142,7 @@ protected:
     {
         MovieWriter plain, outer({.width = 60, .height = 60});
         plain.show_frame();
-        outer.script(kOuterScript);
+        outer.script("port = " + std::to_string(server_.port()) + ";" + kOuterScript);
         outer.show_frame();
         write_file(folder_.path / "plain.swf", plain.finish());
         write_file(folder_.path / "busy.swf", busy_widget());
@@ -182,6 +186,7 @@ protected:
 
 private:
     const TemporaryFolder folder_;
+    const LoopbackServer server_;  // refuses all connections
     size_t told_ = 0;
 };
 

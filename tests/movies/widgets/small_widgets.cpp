@@ -195,7 +195,8 @@ void write_nested_loads(MovieWriter& movie)
 void write_own_load_event(MovieWriter& movie)
 {
     place_hand(movie, define_hand(movie));
-    movie.script("onLoad = function () { hand._x += 50; fscommand2('onLoad', $version); }; stop();");
+    movie.script(
+        "onLoad = function () { hand._x += 50; fscommand2('onLoad', $version); }; stop();");
     movie.show_frame(2);
 }
 
