@@ -27,8 +27,10 @@ TEST(SoundCues, StartAndStopGoThroughTheRegistry)
     ASSERT_EQ(playing.size(), 1u);
     EXPECT_EQ(playing[0].resource_id, sound);
     EXPECT_NE(device().sound_id, platform_id);
+    EXPECT_EQ(movie.handle.kernel.sound_ids.size(), 1u);
     play_frame(ReplayMode::none);
     EXPECT_TRUE(playing.empty());
+    EXPECT_TRUE(movie.handle.kernel.sound_ids.empty());
 }
 
 TEST(SoundCues, AStreamStartsWithTwoBlocksAndTakesNewPlayIds)
@@ -45,6 +47,8 @@ TEST(SoundCues, AStreamStartsWithTwoBlocksAndTakesNewPlayIds)
         ASSERT_EQ(movie.read_frame(), 1);
         const size_t play_ids = (block >= 2) + (block >= 22) + (block >= 43);
         EXPECT_EQ(movie.pool.stream_sounds.entries.size(), play_ids) << block;
+        // The blocks that start it have a platform id of their own.
+        EXPECT_EQ(movie.handle.kernel.stream_ids.size(), size_t(std::min(block - 1, 2))) << block;
         EXPECT_EQ(movie.pool.is_first_stream_block, block == 2) << block;
         EXPECT_EQ(movie.stream().sound.gathered.size(), block == 1 ? 3u : 0u) << block;
     }

@@ -42,6 +42,22 @@ TEST(Scripts, ReachTheHostWithTheirArguments)
     EXPECT_EQ(player.commands().size(), 2u) << "a stopped movie runs its frame once";
 }
 
+TEST(Scripts, HearOfAChangedTextOnceWithTheNextTick)
+{
+    MovieWriter movie;
+    movie.script(R"(
+        createTextField("t", 1, 0, 0, 90, 20);
+        t.onChanged = function () { fscommand2("Changed", t.text); };
+        t.replaceSel("a"); t.replaceSel("b");
+        stop();
+    )");
+    movie.show_frame();
+
+    MoviePlayer player(movie.finish());
+    player.tick(2);
+    EXPECT_EQ(player.commands(), (Commands{{"Changed", {"ab"}}}));
+}
+
 TEST(Scripts, SteerClips)
 {
     MovieWriter movie = movie_with_square();

@@ -1,5 +1,5 @@
-// The Java host downloads while it is asked. Tests of the loaders put a function of their own in
-// place of this file.
+// The Java host downloads while it is asked, and opens no pages. Tests of the loaders put functions
+// of their own in place of this file.
 
 #include "host/host_callback.h"
 #include "host/java_text.h"
@@ -17,3 +17,5 @@ HttpTransfer q5wa_downloadHttpContents(DeviceInfo& device, const HttpRequestInfo
     const int32_t size = get_file_size(request.local_path);
     return {.status = NetStatus::done, .size = size < 0 ? std::nullopt : std::optional(size)};
 }
+
+void q5wa_getUrl(std::string_view, std::string_view, std::string_view) {}

@@ -18,11 +18,10 @@ uint16_t next_id(uint16_t& last) { return ++last != 0 ? last : ++last; }
 void q5wa_knlCancelTimer() {}
 void q5wa_glesEglDestroy() {}
 
-// ---- Downloads and links
+// ---- Downloads
 
 void q5wa_cancelHttpDownload(uint16_t) {}
 String q5wa_existLocalHttpContents(std::string_view) { return {}; }
-void q5wa_getUrl(std::string_view, std::string_view, std::string_view) {}
 
 // ---- Device fonts
 

@@ -69,6 +69,7 @@ TEST(GeometryClasses, Rectangle)
 TEST(GeometryClasses, Matrix)
 {
     expect_with_geometry({
+        {"m = new g.Matrix(); m.tx = 5; m.a = '2'; r = m.transformPoint(P(1, 0));", "(x=7, y=0)"},
         {"m = new g.Matrix(1, 2, 3, 4, 5, 6); m.concat(new g.Matrix(2, 1, 0, 3, 10, 20)); r = "
          "m.clone()",
          "(a=2, b=7, c=6, d=15, tx=20, ty=43)"},
@@ -113,6 +114,8 @@ TEST(GeometryClasses, TransformOfAClip)
          "g.Transform(mc); r = [mc._xscale, mc._x, t.matrix, t.concatenatedMatrix.tx, "
          "t.pixelBounds]",
          "200,1.5,(a=2, b=0, c=0, d=2, tx=1.5, ty=0),11.5,(x=0, y=0, w=0, h=0)"},
+        {"mc._x = 3; mc.createTextField('t', 1, 10, 20, 100, 40); r = mc.transform.pixelBounds;",
+         "(x=13, y=20, w=100, h=40)"},
         {"outer._alpha = 50; mc.transform.colorTransform = new g.ColorTransform(2, -1, 1, 0.5, "
          "300, 0, 0, 0); c = mc.transform.colorTransform;"
          "r = [c.redMultiplier, c.greenMultiplier, c.redOffset, "

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "display/tree/player_settings.h"
 #include "support/players/input_stage.h"
 #include "support/script_results.h"
 
@@ -49,20 +50,31 @@ TEST(InputClasses, AnswerWithoutInput)
 TEST(InputClasses, StageLaysOutTheMovie)
 {
     InputStage stage(MovieWithSquare().done(), 2);
-    const std::string all = "[Stage.scaleMode, Stage.align, Stage.width, Stage.showMenu]";
-    EXPECT_EQ(stage.value(all), "showAll,undefined,200,false");
+    const std::string all =
+        "[Stage.scaleMode, Stage.align, Stage.width, Stage.height, Stage.showMenu]";
+    EXPECT_EQ(stage.value(all), "showAll,undefined,200,200,false");
 
     stage.run("Stage.scaleMode = 'NOSCALE'; Stage.align = 'rt'; Stage.showMenu = 1;");
-    EXPECT_EQ(stage.value(all), "noScale,TR,400,true");
+    EXPECT_EQ(stage.value(all), "noScale,TR,400,400,true");
     stage.hover(210, 10);
     EXPECT_EQ(stage.value("[_xmouse, _ymouse]"), "10,10");
 
     stage.run(
         "Stage.scaleMode = Stage.own = 'sixteen letters.'; Stage.align = 'x'; Stage.align = 4;");
-    EXPECT_EQ(stage.value(all), "noScale,TR,400,true");
+    EXPECT_EQ(stage.value(all), "noScale,TR,400,400,true");
     EXPECT_EQ(stage.value("typeof Stage.own"), "undefined");
     stage.run("Stage.scaleMode = 'other'; Stage.align = 'cc';");
-    EXPECT_EQ(stage.value(all), "showAll,undefined,200,true");
+    EXPECT_EQ(stage.value(all), "showAll,undefined,200,200,true");
+}
+
+TEST(InputClasses, MouseHidesAndShowsTheCursor)
+{
+    InputStage stage(MovieWithSquare().done());
+    const uint32_t shown = stage.pool().mouse_state;
+    stage.run("Mouse.hide();");
+    EXPECT_EQ(stage.pool().mouse_state, shown - kMouseShown + kMouseHidden);
+    stage.run("Mouse.show();");
+    EXPECT_EQ(stage.pool().mouse_state, shown);
 }
 
 }  // namespace

@@ -127,6 +127,20 @@ TEST(DataLoading, RequestsCarryHeadersAndPostsABody)
                   "http://h/|Acc: 5\r\nB: 2\r\n||", "http://h/||<a b=\"c d\"/>|text/xml"}));
 }
 
+TEST(DataLoading, ClipsSendTheirVariablesWithAMethod)
+{
+    LoadingPlayer player;
+    player.run(R"(
+        delete this['$version']; a = 'x y'; b = 2;
+        this.loadVariables('http://h/1', 'POST'); this.loadVariables('http://h/2');
+        this.getURL('http://h/3', 'w', 'GET'); this.getURL('http://h/4', 'w');)");
+    player.tick();
+    ASSERT_EQ(player.requests.size(), 2u);
+    EXPECT_EQ(player.requests[0].body, "a=x+y&b=2");
+    EXPECT_EQ(player.requests[1].body, "");
+    EXPECT_EQ(player.pages, (std::vector<std::string>{"http://h/3 w a=x+y&b=2", "http://h/4 w "}));
+}
+
 TEST(DataLoading, CancelledRequestIsNeverReported)
 {
     LoadingPlayer player;

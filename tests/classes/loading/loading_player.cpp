@@ -40,6 +40,12 @@ HttpTransfer q5wa_downloadHttpContents(DeviceInfo&, const HttpRequestInfo& info)
     return {.status = NetStatus::done, .size = download(living_player->requests.back())};
 }
 
+void q5wa_getUrl(std::string_view url, std::string_view window, std::string_view variables)
+{
+    living_player->pages.push_back(std::string(url) + " " + std::string(window) + " " +
+                                   std::string(variables));
+}
+
 LoadingPlayer::LoadingPlayer(const MovieWriter& movie) : QuietPlayer(movie.finish())
 {
     living_player = this;

@@ -1,5 +1,5 @@
 // A quiet player that lies in a folder of its own, with a web that tests fill. The web stands in
-// for the platform's downloads in this test program.
+// for the platform's downloads in this test program, and notes the pages that are opened.
 //
 //     LoadingPlayer player;
 //     player.serve("http://h/a.txt", "n=1");
@@ -46,6 +46,7 @@ public:
     std::map<std::string, std::string> web;
     bool leaves_downloads_pending = false;
     std::vector<SentRequest> requests;
+    std::vector<std::string> pages;  // address, window and variables of each
 };
 
 inline std::string file_of(const MovieWriter& movie)

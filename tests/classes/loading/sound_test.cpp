@@ -96,6 +96,30 @@ TEST(Sound, EachObjectHearsOfItsOwnLoad)
     EXPECT_EQ(end_last_sound(player), "btrue-1 atrue-1 bdone");
 }
 
+TEST(Sound, LoadedFileStartsStopsAndEnds)
+{
+    LoadingPlayer player;
+    player.put("f.mp3", "12345");
+    player.run("s = new Sound(); s.onSoundComplete = function () { say('done'); };");
+    const auto playing = [&](const char* source) {
+        player.run(source);
+        player.tick();
+        const VmBlock& kernel = player.handle().kernel;
+        return std::pair(kernel.sound_ids.size(), kernel.stream_ids.size());
+    };
+    EXPECT_EQ(playing("s.loadSound('f.mp3', false);"), std::pair(size_t{0}, size_t{0}));
+    EXPECT_EQ(playing("s.start();"), std::pair(size_t{1}, size_t{0}));
+    EXPECT_EQ(playing("s.stop();"), std::pair(size_t{0}, size_t{0}));
+    EXPECT_EQ(end_last_sound(player), "");
+    EXPECT_EQ(playing("s.start();"), std::pair(size_t{1}, size_t{0}));
+    EXPECT_EQ(end_last_sound(player), "done");
+    EXPECT_EQ(playing(""), std::pair(size_t{0}, size_t{0}));
+
+    EXPECT_EQ(playing("s.loadSound('f.mp3', true);"), std::pair(size_t{0}, size_t{1}));
+    EXPECT_EQ(playing("s.stop();"), std::pair(size_t{0}, size_t{0}));
+    EXPECT_EQ(playing("s.start();"), std::pair(size_t{0}, size_t{1}));
+}
+
 TEST(Sound, StreamThatOnlyARingHoldsPlaysOn)
 {
     LoadingPlayer player;

@@ -74,8 +74,8 @@ TEST(XmlClasses, DocumentSettings)
                        {"x = new XML(); y = new XML(); y.ignoreWhite = false; "
                         "XML.prototype.ignoreWhite = true;"
                         "x.parseXML('<a> </a>'); y.parseXML('<a> </a>'); r = x + '|' + y; "
-                        "y.parseXML('<b> </b>'); r += y",
-                        "<a/>|<a> </a><b> </b>"},
+                        "y.parseXML('<b> </b>'); r = [r + y, x.ignoreWhite, y.ignoreWhite]",
+                        "<a/>|<a> </a><b> </b>,true,false"},
                        {"x = new XML('<?xml version=\"1.0\"?><!DOCTYPE a><a/>'); x.xmlDecl = ' "
                         "<?xml encoding = |e| what=\"1\" version=\"2\"?>';"
                         "r = [x.xmlDecl, x.docTypeDecl, new XML().xmlDecl, new XML().docTypeDecl]",

@@ -217,6 +217,18 @@ TEST(TextFormatClass, TellsWhichMembersAreSet)
     }
 }
 
+TEST(TextFormatClass, KeepsTabStopsAsWholePixels)
+{
+    QuietPlayer player(8);
+    player.run("f = {tabStops: [10, 20.7]}; g = {};");
+    const TextFormat format =
+        q5_getTextFormatObjectMemberValues(player.engine(), *player.value("f").object());
+    EXPECT_EQ(format.tab_stops, (Vector<int32_t>{10, 20}));
+    q5_setTextFormatObjectMemberValues(player.engine(), *player.value("g").object(), format);
+    player.run("r = g.tabStops;");
+    EXPECT_EQ(player.text("r"), "10,20");
+}
+
 TEST(TextFieldClass, TellsListenersOfScrollAndChange)
 {
     QuietPlayer player(8);

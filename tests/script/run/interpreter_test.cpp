@@ -20,6 +20,7 @@ TEST(Flow, AssignmentsHaveValues)
     expect_results({6, 8},
                    {
                        {"var a = 3; r = a++ + ++a;", "8"},
+                       {"var a = '5'; r = ++a;", "6"},
                        {"var o = {n: 1}; r = (o.n += 4) * 2 + o.n--; r += ':' + o.n;", "15:4"},
                        {"var a = b = 5; r = a + b;", "10"},
                        {"var o = {a: [1, 2]}; o.a[1] *= 7; o['a'][0]--; r = o.a;", "0,14"},
