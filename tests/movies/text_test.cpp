@@ -222,7 +222,8 @@ TEST(DeviceFields, TurnWithTheirClip)
         "c.createTextField('t', 1, 0, 0, 40, 20); c.t.border = true; c.t.text = 'a';",
         {
             {"", 55, "60-60k 62-67k 100-100k "},
-            {"c._rotation = 90;", 55, "39-39k 44-57k 59-59k "},
+            {"c._xscale = -100;", 55, "19-19k 52-57k 59-59k "},
+            {"c._xscale = 100; c._rotation = 90;", 55, "39-39k 44-57k 59-59k "},
             {"c._rotation = 180;", 45, "19-19k 52-57k 59-59k "},
             {"c.cacheAsBitmap = true;", 45, "19-19k 52-57k 59-59k "},
             {"c._rotation = 270;", 45, "60-60k 62-75k 80-80k "},
