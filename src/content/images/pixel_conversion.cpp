@@ -97,12 +97,17 @@ void q5_RGBXaddAlphaChannel(std::span<const uint8_t> alpha, std::span<uint8_t> t
     convert_packed<1, 4>(alpha, target, [](const uint8_t* from, uint8_t* to) { to[3] = *from; });
 }
 
+// In whole words, which compilers turn into vector instructions.
 void limit_colours_to_alpha(std::span<uint8_t> pixels)
 {
-    convert_packed<4, 4>(pixels, pixels, [](const uint8_t* from, uint8_t* to) {
-        for (int channel = 0; channel < 3; ++channel)
-            to[channel] = std::min(from[channel], from[3]);
-    });
+    for (size_t i = 0; i + 4 <= pixels.size(); i += 4) {
+        uint32_t pixel;
+        std::memcpy(&pixel, &pixels[i], 4);
+        const uint32_t alpha = pixel >> 24;
+        pixel = std::min(pixel & 255, alpha) | std::min(pixel >> 8 & 255, alpha) << 8 |
+                std::min(pixel >> 16 & 255, alpha) << 16 | alpha << 24;
+        std::memcpy(&pixels[i], &pixel, 4);
+    }
 }
 
 void q5_OglRGB15ToRaw(std::span<const uint8_t> source, size_t width, std::span<uint8_t> target)
