@@ -13,7 +13,7 @@
 #include "script/values/value.h"
 
 struct ScriptEngine;
-struct ScriptName;
+class ScriptName;
 
 struct Listener {
     ScriptValue object;
