@@ -100,7 +100,7 @@ Shared<StageMovie> movie_of(const ActionListInfo& list)
 }  // namespace
 
 ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip,
-                                        RunWhen when, bool update_allowed, bool run_when_removed)
+                                        RunWhen when, bool update_allowed)
 {
     ScriptRun& run = script_run(engine);
     NewRecord record(run, when);
@@ -108,7 +108,6 @@ ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> 
     record.list.movie = clip.movie;
     record.list.this_value = clip.script_object;
     record.list.update_allowed = update_allowed;
-    record.list.run_when_removed = run_when_removed;
     return record.queue();
 }
 

@@ -32,8 +32,7 @@ enum class RunWhen : int32_t {
 // This function and q5_insertFuncByteCode give the queued list, for callers that set more of it. It
 // stays where it is until it has run.
 ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip,
-                                        RunWhen when, bool update_allowed = false,
-                                        bool run_when_removed = false);
+                                        RunWhen when, bool update_allowed = false);
 
 // Before all that clips do, since they may be of the classes that these actions define.
 void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip);

@@ -101,7 +101,8 @@ TEST(Scheduler, ActionsOfARemovedClipDoNotRunUnlessAskedTo)
     ASSERT_TRUE(clip);
     const auto insert = [&](const char* source, bool run_when_removed) {
         q5_scriptInsertByteCode(player.engine(), make_code_block(compile_script(source, 8)), *clip,
-                                RunWhen::in_turn, false, run_when_removed);
+                                RunWhen::in_turn)
+            .run_when_removed = run_when_removed;
     };
     insert("_root.r += 'a'; this.removeMovieClip(); _root.r += 'b';", false);
     insert("_root.r += 'c';", false);
