@@ -3,11 +3,11 @@
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
-#include <GLES2/gl2.h>
 #include <jni.h>
 
 #include <vector>
 
+#include "read_pixels.h"
 #include "surface_choice.h"
 
 namespace {
@@ -29,15 +29,13 @@ EGLDisplay open_display()
     return is_usable(usual) ? usual : EGL_NO_DISPLAY;
 }
 
-bool make_context()
+bool open_context()
 {
+    constexpr EGLint samples = 1;
     keep_freed_memory();
     display = open_display();
-    config = choose_surface_config(display);
-    if (!config) return false;
-    eglBindAPI(EGL_OPENGL_ES_API);
-    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
-    context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
+    config = choose_surface_config(display, samples);
+    context = config ? make_context(display, config, samples) : EGL_NO_CONTEXT;
     return context != EGL_NO_CONTEXT;
 }
 
@@ -48,7 +46,7 @@ extern "C" {
 JNIEXPORT jboolean JNICALL Java_com_varkelo_tovira_GlSurface_makeCurrent(JNIEnv*, jclass,
                                                                          jint width, jint height)
 {
-    if (context == EGL_NO_CONTEXT && !make_context()) return false;
+    if (context == EGL_NO_CONTEXT && !open_context()) return false;
     const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
     const EGLSurface made = eglCreatePbufferSurface(display, config, size);
     if (made == EGL_NO_SURFACE || !eglMakeCurrent(display, made, made, context)) return false;
@@ -66,7 +64,7 @@ JNIEXPORT void JNICALL Java_com_varkelo_tovira_GlSurface_readPixels(JNIEnv* java
     GLint bound_by_engine = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound_by_engine);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+    read_pixels(0, 0, width, height, bytes.data());
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(bound_by_engine));
 
     std::vector<jint> row(static_cast<size_t>(width));

@@ -14,6 +14,15 @@ namespace {
 
 PlayerHandle* g_pDevice = nullptr;
 
+// GL is asked once for each surface, since it may have to finish its work before it answers.
+void take_surface(VGContext& context)
+{
+    bind_surface(context);
+    GLint samples = 0;
+    glGetIntegerv(GL_SAMPLES, &samples);
+    context.surface_has_samples = samples > 1;
+}
+
 // Without a stencil buffer GL takes every pixel as marked.
 void check_stencil_buffer()
 {
@@ -47,7 +56,7 @@ int32_t vgCreateContextZKI(int32_t width, int32_t height)
         return 0;
     }
     check_stencil_buffer();
-    bind_surface(*g_q5_context);
+    take_surface(*g_q5_context);
     zglUseProgram(*g_q5_context, Program::basic);
     updateBlendingStateGL(*g_q5_context, SourceColor::straight);
     return kSuccess;
@@ -58,9 +67,11 @@ void vgResizeSurfaceZKI(int32_t width, int32_t height)
     if (!g_q5_context) return;
     g_q5_context->surface_width = width;
     g_q5_context->surface_height = height;
-    bind_surface(*g_q5_context);
+    take_surface(*g_q5_context);
     zglInitMatrices(g_q5_context->matrix_stacks);
 }
+
+bool surface_has_samples() { return g_q5_context && g_q5_context->surface_has_samples; }
 
 void vgDestroyContextZKI()
 {

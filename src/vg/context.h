@@ -29,6 +29,7 @@ struct VGContext {
 
     PlayerHandle* device;
     int32_t surface_width, surface_height;  // pixels
+    bool surface_has_samples = false;
     VGErrorCode error = VG_NO_ERROR;        // the first that nobody has read yet
 
     // Parameters that draws read.

@@ -36,6 +36,10 @@ void vgSetDeviceZKI(PlayerHandle* device);
 // when there is a context already, which keeps its size; 0 when memory ends.
 int32_t vgCreateContextZKI(int32_t width, int32_t height);
 void vgResizeSurfaceZKI(int32_t width, int32_t height);
+
+// Whether the surface has several samples for each pixel, which make edges smooth.
+bool surface_has_samples();
+
 void vgDestroyContextZKI();
 
 // Takes GL back after others have drawn with it. They may leave any program, buffer binding and

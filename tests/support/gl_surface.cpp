@@ -1,7 +1,6 @@
 #include "support/gl_surface.h"
 
 #include <EGL/egl.h>
-#include <GLES2/gl2.h>
 #include <zlib.h>
 
 #include <algorithm>
@@ -9,6 +8,7 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "native/read_pixels.h"
 #include "native/surface_choice.h"
 
 namespace {
@@ -21,7 +21,6 @@ EGLDisplay display()
         keep_freed_memory();
         const EGLDisplay display = eglGetDisplay(EGL_DEFAULT_DISPLAY);
         if (!eglInitialize(display, nullptr, nullptr)) throw std::runtime_error("no EGL display");
-        eglBindAPI(EGL_OPENGL_ES_API);
         return display;
     }();
     return opened;
@@ -57,14 +56,14 @@ int32_t bound_framebuffer()
     return framebuffer;
 }
 
-GLSurface::GLSurface(int32_t width, int32_t height) : width_(width), height_(height)
+GLSurface::GLSurface(int32_t width, int32_t height, int32_t samples)
+    : width_(width), height_(height)
 {
-    const EGLConfig config = choose_surface_config(display());
+    const EGLConfig config = choose_surface_config(display(), samples);
     if (!config) throw std::runtime_error("no EGL configuration");
     const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
-    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
     surface_ = eglCreatePbufferSurface(display(), config, size);
-    context_ = eglCreateContext(display(), config, EGL_NO_CONTEXT, version);
+    context_ = make_context(display(), config, samples);
     if (!eglMakeCurrent(display(), surface_, surface_, context_)) {
         throw std::runtime_error("no surface to draw on");
     }
@@ -80,14 +79,14 @@ GLSurface::~GLSurface()
 Pixel GLSurface::pixel(int32_t x, int32_t y) const
 {
     uint8_t bytes[4] = {};
-    glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, bytes);
+    read_pixels(x, y, 1, 1, bytes);
     return {bytes[0], bytes[1], bytes[2], bytes[3]};
 }
 
 std::vector<uint8_t> GLSurface::pixels() const
 {
     std::vector<uint8_t> bytes(size_t(width_) * size_t(height_) * 4);
-    glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
+    read_pixels(0, 0, width_, height_, bytes.data());
     return bytes;
 }
 

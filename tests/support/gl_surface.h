@@ -1,5 +1,5 @@
-// A surface to draw on without a display: OpenGL ES 2.0 is current while it lives. It has 8 bits of
-// stencil and at least 16 of depth.
+// A surface to draw on without a display: OpenGL ES is current while it lives. It has 8 bits of
+// stencil and at least 16 of depth, and smooth edges with four samples for each pixel.
 //
 // Pixels are read from the framebuffer that is bound. y counts from the bottom, as GL does.
 
@@ -19,7 +19,7 @@ int32_t bound_framebuffer();
 
 class GLSurface {
 public:
-    GLSurface(int32_t width, int32_t height);
+    GLSurface(int32_t width, int32_t height, int32_t samples = 1);
     ~GLSurface();
     GLSurface(const GLSurface&) = delete;
     GLSurface& operator=(const GLSurface&) = delete;

@@ -3,7 +3,8 @@
 #include <sstream>
 #include <vector>
 
-VectorCanvas::VectorCanvas(int32_t width, int32_t height) : surface_(width, height), height_(height)
+VectorCanvas::VectorCanvas(int32_t width, int32_t height, int32_t samples)
+    : surface_(width, height, samples), height_(height)
 {
     vgCreateContextZKI(width, height);
     const float white[] = {1, 1, 1, 1};

@@ -19,7 +19,7 @@ inline constexpr Pixel kBlue = {0, 0, 255, 255};
 
 class VectorCanvas {
 public:
-    explicit VectorCanvas(int32_t width = 100, int32_t height = 100);
+    explicit VectorCanvas(int32_t width = 100, int32_t height = 100, int32_t samples = 1);
     ~VectorCanvas();
 
     // Draws in content coordinates from now on, moved and scaled.

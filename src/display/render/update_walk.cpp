@@ -182,12 +182,14 @@ void q5_actorPoolUpdateSpriteBoundary(const ActorPool& pool, Actor& actor)
 void measure_on_screen(ActorPool& pool, Actor& actor)
 {
     const vsrect earlier_bounds = actor.screen_bounds, earlier_painted = actor.drawn_bounds;
+    const bool has_smooth_edges = actor.render_object && surface_has_samples();
     if (has_placement_link(actor.type)) {
         q5_actorPoolUpdateSpriteBoundary(pool, actor);
     } else if (actor.drawing) {
         const vsrect painted = mapped_bounds(actor.world_matrix, actor.drawing->painted);
         actor.drawn_bounds = inflated(painted, kUnitsPerPixel);
-    } else if (actor.device_text) {
+    } else if (actor.device_text || has_smooth_edges) {
+        // Both may colour pixels that their bounds do not touch.
         actor.drawn_bounds = inflated(actor.screen_bounds, kUnitsPerPixel);
     } else {
         actor.drawn_bounds = actor.screen_bounds;
@@ -198,7 +200,7 @@ void measure_on_screen(ActorPool& pool, Actor& actor)
         add_dirty_bounds(pool, earlier_bounds);
         add_dirty_bounds(pool, actor.screen_bounds);
     }
-    if (actor.cache_state || actor.drawing || actor.text_field ||
+    if (actor.cache_state || actor.drawing || actor.text_field || has_smooth_edges ||
         (is_a_mask(actor) && earlier_painted != actor.drawn_bounds)) {
         add_dirty_bounds(pool, earlier_painted);
         add_dirty_bounds(pool, actor.drawn_bounds);

@@ -59,13 +59,13 @@ char letter_of(Pixel pixel)
 
 }  // namespace
 
-PictureStage::PictureStage(int width, int height)
-    : PictureStage(empty_movie(width, height), width, height)
+PictureStage::PictureStage(int width, int height, int samples)
+    : PictureStage(empty_movie(width, height), width, height, samples)
 {
 }
 
-PictureStage::PictureStage(std::vector<uint8_t> movie, int width, int height)
-    : canvas_(width, height),
+PictureStage::PictureStage(std::vector<uint8_t> movie, int width, int height, int samples)
+    : canvas_(width, height, samples),
       screen_{0, 0, width * kUnitsPerPixel, height * kUnitsPerPixel},
       player_(std::move(movie)),
       vgi_(bridge_of(player_.engine()))

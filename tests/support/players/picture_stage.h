@@ -17,8 +17,8 @@
 class PictureStage {
 public:
     // An empty movie, or one of that size.
-    explicit PictureStage(int width = 100, int height = 100);
-    PictureStage(std::vector<uint8_t> movie, int width, int height);
+    explicit PictureStage(int width = 100, int height = 100, int samples = 1);
+    PictureStage(std::vector<uint8_t> movie, int width, int height, int samples = 1);
 
     QuietPlayer& player() { return player_; }
     ActorPool& pool() { return *vgi_.actor_pool; }

@@ -1,0 +1,71 @@
+// Movies on a surface with four samples for each pixel.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <regex>
+
+#include "authoring/writers/movie_writer.h"
+#include "support/players/picture_stage.h"
+
+namespace {
+
+// '#' for black, '.' for white, and '+' for what lies between.
+std::string row_of_shades(const PictureStage& stage, int y)
+{
+    std::string row;
+    for (int x = 0; x < 100; ++x) {
+        const int red = stage.at(x, y).red;
+        row += red == 0 ? '#' : red == 255 ? '.' : '+';
+    }
+    return row;
+}
+
+}  // namespace
+
+TEST(SmoothEdges, ShadeOnlyThePixelsThatTheyCross)
+{
+    PictureStage stage(100, 100, 4);
+    stage.show(R"(createEmptyMovieClip("squares", 1); squares._x = squares._y = 50;
+                  for (var i = 0; i < 4; i++)
+                      box(squares, "", 0, i % 2 * 20 - 20, i < 2 ? -20 : 0, 20, 20);
+                  squares._rotation = 30;
+                  lineStyle(1); moveTo(5, 2); lineTo(5, 90); lineTo(95, 90); lineTo(95, 2);)");
+    const std::regex squares_between_lines("[.]{5}#[.]+[+]*#+[+]*[.]+#[.]{4}");
+    int shaded = 0;
+    for (int y = 35; y < 65; ++y) {
+        const std::string row = row_of_shades(stage, y);
+        EXPECT_TRUE(std::regex_match(row, squares_between_lines)) << row;
+        shaded += int(std::ranges::count(row, '+'));
+    }
+    EXPECT_GT(shaded, 30);
+}
+
+// Its line reaches beyond the bounds of its shape. Those of the second ring have room for that.
+TEST(SmoothEdges, OfAThinRingMoveWithIt)
+{
+    const ShapeArea ring = {.line_width = 0.05, .outlines = {circle(0, 0, 12)}};
+    const ShapeArea room = {.fill = 0, .fill_alpha = 0, .outlines = {rectangle(-20, -20, 40, 40)}};
+    MovieWriter movie({.width = 100, .height = 100});
+    for (const bool has_room : {false, true}) {
+        const int shape = has_room ? movie.define_shape({room, ring}) : movie.define_shape({ring});
+        const int clip = movie.define_sprite([=](TimelineWriter& frames) {
+            frames.place({.character = shape});
+            frames.show_frame();
+        });
+        movie.place({.character = clip, .depth = 1 + has_room, .name = has_room ? "b" : "a"});
+    }
+    movie.show_frame();
+
+    PictureStage stage(movie.finish(), 100, 100, 4);
+    stage.show();
+    stage.show("x = y = 80;");
+    for (int step = 0; step < 10; ++step) {
+        stage.show(
+            "a._x = b._x = x -= 5.3; a._y = b._y = y -= 4.1;"
+            "a._visible = true; b._visible = false;");
+        const std::vector<uint8_t> seen = stage.surface().pixels();
+        stage.show("a._visible = false; b._visible = true;");
+        EXPECT_EQ(stage.surface().pixels(), seen) << "step " << step;
+    }
+}
