@@ -29,14 +29,20 @@ EGLDisplay open_display()
     return is_usable(usual) ? usual : EGL_NO_DISPLAY;
 }
 
-bool open_context()
+bool open_context(EGLint samples)
 {
-    constexpr EGLint samples = 1;
-    keep_freed_memory();
-    display = open_display();
     config = choose_surface_config(display, samples);
     context = config ? make_context(display, config, samples) : EGL_NO_CONTEXT;
     return context != EGL_NO_CONTEXT;
+}
+
+// With smooth edges where the driver has them.
+bool open(bool smooth)
+{
+    constexpr EGLint samples = 4;
+    keep_freed_memory();
+    display = open_display();
+    return (smooth && open_context(samples)) || open_context(1);
 }
 
 }  // namespace
@@ -44,9 +50,10 @@ bool open_context()
 extern "C" {
 
 JNIEXPORT jboolean JNICALL Java_com_varkelo_tovira_GlSurface_makeCurrent(JNIEnv*, jclass,
-                                                                         jint width, jint height)
+                                                                         jint width, jint height,
+                                                                         jboolean smooth)
 {
-    if (context == EGL_NO_CONTEXT && !open_context()) return false;
+    if (context == EGL_NO_CONTEXT && !open(smooth)) return false;
     const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
     const EGLSurface made = eglCreatePbufferSurface(display, config, size);
     if (made == EGL_NO_SURFACE || !eglMakeCurrent(display, made, made, context)) return false;

@@ -30,7 +30,7 @@ public final class TestHost extends Player {
 
     private static GlSurface surfaceOf(int width, int height) {
         if (surface == null) {
-            surface = new GlSurface(width, height);
+            surface = new GlSurface(width, height, GlSurface.Edges.HARD);
         } else {
             timed(() -> surface.resize(width, height));
         }

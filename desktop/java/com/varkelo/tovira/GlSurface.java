@@ -8,16 +8,23 @@ public final class GlSurface implements AutoCloseable {
         System.loadLibrary("jnigraphics");
     }
 
+    /** Smooth ones take four samples for each pixel. Where the driver has none, edges are hard. */
+    public enum Edges { HARD, SMOOTH }
+
+    private final Edges edges;
     private int width;
     private int height;
 
-    public GlSurface(int width, int height) {
+    /** The first surface decides how the edges of all look. */
+    public GlSurface(int width, int height, Edges edges) {
+        this.edges = edges;
         resize(width, height);
     }
 
     /** The picture is lost; everything else that was made with GL stays. */
     public void resize(int width, int height) {
-        if (!makeCurrent(width, height)) throw new IllegalStateException("There is no OpenGL ES here");
+        boolean isMade = makeCurrent(width, height, edges == Edges.SMOOTH);
+        if (!isMade) throw new IllegalStateException("There is no OpenGL ES here");
         this.width = width;
         this.height = height;
     }
@@ -47,7 +54,7 @@ public final class GlSurface implements AutoCloseable {
     @Override
     public native void close();
 
-    private static native boolean makeCurrent(int width, int height);
+    private static native boolean makeCurrent(int width, int height, boolean smooth);
 
     private static native void readPixels(int width, int height, int[] pixels);
 }

@@ -55,7 +55,7 @@ public final class Play {
         PlayerWindow window = options.frames != null ? null
                 : new PlayerWindow(engine, size, options.movie.getFileName().toString());
 
-        GlSurface surface = new GlSurface(size.width, size.height);
+        GlSurface surface = new GlSurface(size.width, size.height, GlSurface.Edges.SMOOTH);
         Player player = new Player(surface);
         player.pictures = new Pictures(options.pictures);
         player.verbose = options.verbose;
