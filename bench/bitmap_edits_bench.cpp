@@ -3,7 +3,7 @@
 #include <cstring>
 #include <vector>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "classes/bitmap/bitmap_pixels.h"
 #include "classes/bitmap/bitmap_transfers.h"
 #include "gl_calls.h"

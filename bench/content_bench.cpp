@@ -5,12 +5,12 @@
 #include <cmath>
 #include <random>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/byte_writer.h"
-#include "authoring/writers/jpeg_writer.h"
-#include "authoring/writers/morph_writer.h"
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/movies/text_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
 #include "content/library/resource_cache.h"
 #include "content/shapes/morph_blend.h"
 #include "content/tags/tag_parser.h"

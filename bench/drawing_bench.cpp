@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "content/shapes/shape_object.h"
 #include "display/render/update_walk.h"

@@ -4,7 +4,7 @@
 #include <random>
 #include <vector>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "base/small_block_pool.h"
 #include "host/device.h"
 #include "kernel/porting_layer.h"

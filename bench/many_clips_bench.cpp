@@ -4,8 +4,8 @@
 #include <optional>
 #include <string>
 
-#include "authoring/writers/byte_writer.h"
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "ratio.h"
 #include "support/players/quiet_player.h"
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <random>
 
-#include "authoring/writers/png_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 #include "content/images/png_decoder.h"
 #include "ratio.h"
 #include "raw_inflate.h"

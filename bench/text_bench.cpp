@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"

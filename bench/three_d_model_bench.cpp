@@ -2,7 +2,7 @@
 
 #include <GLES2/gl2.h>
 
-#include "authoring/writers/scene_file_writer.h"
+#include "authoring/writers/scenes/scene_file_writer.h"
 #include "j3/files/scene_reader.h"
 #include "j3/math/float_matrix.h"
 #include "j3/mesh/mesh_buffers.h"

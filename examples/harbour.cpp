@@ -1,7 +1,7 @@
 // A harbour: a sun behind a hill, a windmill that turns by its own timeline, and a boat that a
 // script sails from shore to shore. At each shore it tells the host.
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 
 namespace {
 

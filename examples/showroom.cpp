@@ -8,9 +8,9 @@
 #include <cmath>
 #include <filesystem>
 
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/picture_files.h"
-#include "authoring/writers/scene_file_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/pictures/picture_files.h"
+#include "authoring/writers/scenes/scene_file_writer.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "authoring/writers/png_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 
 #include <functional>
 
-#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
 
 struct Point {
     double x = 0, y = 0;

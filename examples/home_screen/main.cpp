@@ -9,7 +9,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
 #include "pictures.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "display/tree/actor_pool.h"

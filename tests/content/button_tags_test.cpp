@@ -1,4 +1,4 @@
-#include "authoring/writers/button_writer.h"
+#include "authoring/writers/movies/button_writer.h"
 #include "content/bare_movie.h"
 #include "content/characters/button_payload.h"
 

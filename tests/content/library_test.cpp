@@ -1,11 +1,11 @@
 // The library as a whole: every kind of definition in one movie.
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/button_writer.h"
-#include "authoring/writers/jpeg_writer.h"
-#include "authoring/writers/morph_writer.h"
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/button_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/movies/text_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
 #include "content/bare_movie.h"
 #include "content/characters/image_payload.h"
 #include "content/shapes/glyph_outlines.h"

@@ -2,11 +2,11 @@
 
 #include <filesystem>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/jpeg_writer.h"
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/png_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/movies/text_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 #include "content/bare_movie.h"
 #include "content/images/picture_movie.h"
 #include "content/library/asset_import.h"

@@ -1,5 +1,5 @@
-#include "authoring/writers/morph_writer.h"
-#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
 #include "content/bare_movie.h"
 #include "content/shapes/curve_operations.h"
 #include "content/shapes/morph_blend.h"

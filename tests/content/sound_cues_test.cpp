@@ -1,4 +1,4 @@
-#include "authoring/writers/sound_writer.h"
+#include "authoring/writers/movies/sound_writer.h"
 #include "content/bare_movie.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include <fstream>
 #include <regex>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {

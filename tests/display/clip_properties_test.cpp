@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/tree/actor_pool.h"
 #include "script/script_engine.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "display/render/update_walk.h"
 #include "display/timeline/timeline.h"

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <regex>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/players/picture_stage.h"
 
 namespace {

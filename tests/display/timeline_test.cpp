@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "content/characters/clip_action_block.h"
 #include "display/script_ops/clip_operations.h"
 #include "display/script_ops/clip_properties.h"

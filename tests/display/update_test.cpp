@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "content/library/resource_cache.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "fuzz/fuzzed_player.h"
 

@@ -5,7 +5,7 @@
 
 #include <filesystem>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "fuzz/fuzzed_player.h"
 
 namespace {

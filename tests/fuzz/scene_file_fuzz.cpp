@@ -1,6 +1,6 @@
 // A 3D scene, model or animation that is read, played, drawn and hit.
 
-#include "authoring/writers/scene_file_sample.h"
+#include "authoring/writers/scenes/scene_file_sample.h"
 #include "j3/animation/channel_player.h"
 #include "j3/files/scene_reader.h"
 #include "j3/mesh/gpu_skin.h"

@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <map>
 
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/scene_file_sample.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/scenes/scene_file_sample.h"
 #include "support/hostile/hostile_movie.h"
 
 namespace {

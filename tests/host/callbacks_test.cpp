@@ -6,9 +6,9 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "authoring/writers/button_writer.h"
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/button_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"
 #include "support/loopback_server.h"

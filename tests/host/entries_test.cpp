@@ -3,7 +3,7 @@
 #include <climits>
 #include <cmath>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "host/device.h"
 #include "kernel/swf_player.h"
 #include "support/players/movie_player.h"

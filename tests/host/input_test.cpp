@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "display/input/event_queue.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"

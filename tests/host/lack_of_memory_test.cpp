@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "host/device.h"
 #include "kernel/external_interface_arg.h"
 #include "player/player_wrapper.h"

@@ -6,7 +6,7 @@
 
 #include <functional>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "host/device.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"
 #include "support/players/movie_player.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/png_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 #include "support/players/scene_stage.h"
 
 namespace {

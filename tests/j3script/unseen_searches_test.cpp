@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "base/texture_memory.h"
 #include "script/engine_record.h"
 #include "script/events/timers.h"

@@ -10,9 +10,9 @@
 #include <functional>
 #include <numbers>
 
-#include "authoring/writers/jpeg_writer.h"
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/png_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 #include "kernel/swf_player.h"
 #include "support/players/picture_stage.h"
 #include "support/temporary_folder.h"

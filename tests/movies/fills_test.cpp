@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/jpeg_writer.h"
-#include "authoring/writers/morph_writer.h"
-#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"

@@ -9,7 +9,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
 #include "base/memory.h"
 #include "kernel/swf_player.h"
 #include "script/run/time_limit.h"

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/jpeg_writer.h"
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/png_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/movies/text_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/players/movie_player.h"
 
 namespace {

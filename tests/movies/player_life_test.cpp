@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "base/memory.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"

@@ -1,7 +1,7 @@
 // 3D scenes in a launched movie.
 
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/picture_files.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/pictures/picture_files.h"
 #include "support/pixel_assertion.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "content/characters/clip_action_block.h"
 #include "support/players/movie_player.h"
 

@@ -6,7 +6,7 @@
 #include <array>
 #include <random>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/players/movie_player.h"
 
 namespace {

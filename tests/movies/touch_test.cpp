@@ -4,7 +4,7 @@
 
 #include <thread>
 
-#include "authoring/writers/button_writer.h"
+#include "authoring/writers/movies/button_writer.h"
 #include "display/input/focus.h"
 #include "kernel/swf_player.h"
 #include "support/players/movie_player.h"

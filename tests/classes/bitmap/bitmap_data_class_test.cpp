@@ -1,8 +1,8 @@
 #include <string>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
 #include "content/library/resource_cache.h"
 #include "script/objects/ring_search.h"
 #include "support/players/movie_player.h"

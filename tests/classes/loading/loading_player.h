@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/hostile/scarce_memory.h"
 #include "support/players/quiet_player.h"
 #include "support/temporary_folder.h"

@@ -3,9 +3,9 @@
 #include <random>
 
 #include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/byte_writer.h"
-#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
 #include "classes/loading/loading_player.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/network/http_downloads.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/sound_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/sound_writer.h"
 #include "classes/loading/loading_player.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"

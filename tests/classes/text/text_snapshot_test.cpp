@@ -1,4 +1,4 @@
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "support/script_results.h"
 
 TEST(TextSnapshot, SearchesAndSelectsInTheStaticTextsOfAClip)

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "authoring/writers/jpeg_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
 #include "support/hostile/damaged_bytes.h"
 #include "support/hostile/failing_memory.h"
 

@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "authoring/writers/png_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 #include "support/hostile/damaged_bytes.h"
 #include "support/hostile/failing_memory.h"
 

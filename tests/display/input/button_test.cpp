@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/button_writer.h"
+#include "authoring/writers/movies/button_writer.h"
 #include "content/characters/clip_action_block.h"
 #include "display/input/focus.h"
 #include "display/script_ops/clip_operations.h"

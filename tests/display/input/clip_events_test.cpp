@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "display/tree/actor_pool.h"
 #include "support/players/input_stage.h"
 #include "support/players/quiet_player.h"

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/players/picture_stage.h"
 
 TEST(Drawings, FollowThePenAndItsStyles)

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/morph_writer.h"
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "content/library/resource_cache.h"
 #include "display/render/draw_walk.h"
 #include "display/render/update_walk.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "content/library/resource_cache.h"
 #include "host/device.h"

@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "classes/text/text_classes.h"
 #include "content/characters/edit_text_payload.h"
 #include "display/text_fields/field_life.h"

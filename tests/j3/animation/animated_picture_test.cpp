@@ -1,7 +1,7 @@
 // Drawing, the hit test and the area to draw anew each find the vertices of a mesh by themselves.
 // While bones, morphs, moved vertices and vertex sets play, the three must agree.
 
-#include "authoring/writers/scene_file_sample.h"
+#include "authoring/writers/scenes/scene_file_sample.h"
 #include "j3/animation/channel_player.h"
 #include "j3/mesh/gpu_skin.h"
 #include "j3/scene/picking.h"

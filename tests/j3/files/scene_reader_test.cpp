@@ -1,6 +1,6 @@
 #include "j3/files/scene_reader.h"
 
-#include "authoring/writers/scene_file_sample.h"
+#include "authoring/writers/scenes/scene_file_sample.h"
 #include "j3/engine/file_names.h"
 #include "j3/engine/host_services.h"
 #include "j3/files/file_writer.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/jpeg_writer.h"
-#include "authoring/writers/png_writer.h"
+#include "authoring/writers/pictures/jpeg_writer.h"
+#include "authoring/writers/pictures/png_writer.h"
 #include "j3/engine/file_names.h"
 #include "j3/engine/host_services.h"
 #include "j3/engine/load_events.h"

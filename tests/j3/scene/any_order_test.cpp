@@ -3,7 +3,7 @@
 
 #include <GLES2/gl2.h>
 
-#include "authoring/writers/scene_file_sample.h"
+#include "authoring/writers/scenes/scene_file_sample.h"
 #include "j3/animation/channel_player.h"
 #include "j3/animation/controller.h"
 #include "j3/mesh/gpu_skin.h"

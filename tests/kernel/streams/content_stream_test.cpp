@@ -5,7 +5,7 @@
 #include <array>
 #include <cstdio>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "kernel/streams/content_type.h"
 #include "kernel/streams/memory_stream.h"
 #include "support/temporary_folder.h"

@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "base/memory.h"
 #include "support/loopback_server.h"
 #include "support/players/movie_player.h"

@@ -4,9 +4,9 @@
 
 #include <sstream>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/sound_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/movies/sound_writer.h"
 #include "host/device.h"
 #include "kernel/player_handle.h"
 #include "movies/widgets/test_clock.h"

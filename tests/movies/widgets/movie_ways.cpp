@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "display/tree/actor.h"
 #include "display/tree/actor_pool.h"
 #include "host/device.h"

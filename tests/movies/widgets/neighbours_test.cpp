@@ -4,8 +4,8 @@
 
 #include <sstream>
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "movies/widgets/test_clock.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"

@@ -1,8 +1,8 @@
 #include "movies/widgets/small_widgets.h"
 
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/byte_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "movies/widgets/movie_ways.h"
 #include "movies/widgets/small_widgets.h"
 #include "support/temporary_folder.h"

@@ -2,7 +2,7 @@
 
 #include "authoring/compiler/script_code.h"
 #include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "display/tree/actor.h"
 #include "support/players/quiet_player.h"
 

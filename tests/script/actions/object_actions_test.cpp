@@ -1,5 +1,5 @@
 #include "authoring/compiler/script_code.h"
-#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
 #include "support/players/input_stage.h"
 #include "support/script_results.h"
 

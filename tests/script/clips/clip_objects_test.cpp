@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "display/tree/actor_pool.h"
 #include "display/tree/scale_rotation.h"
 #include "script/clip_methods/movie_clip_methods.h"

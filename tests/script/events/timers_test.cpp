@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
 #include "support/players/input_stage.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "support/hostile/busy_movie.h"
 
-#include "authoring/writers/button_writer.h"
-#include "authoring/writers/morph_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/button_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 #include "content/characters/edit_text_payload.h"
 #include "support/hostile/dice.h"
 

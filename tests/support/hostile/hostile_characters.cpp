@@ -1,9 +1,9 @@
 #include "support/hostile/hostile_characters.h"
 
-#include "authoring/writers/button_writer.h"
-#include "authoring/writers/morph_writer.h"
-#include "authoring/writers/picture_writer.h"
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/button_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 
 namespace {
 

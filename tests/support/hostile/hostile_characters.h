@@ -3,7 +3,7 @@
 
 #pragma once
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/hostile/dice.h"
 
 // Returns the new character. Those that it names are up to `last_character`, with luck.

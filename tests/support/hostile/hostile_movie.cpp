@@ -4,9 +4,9 @@
 #include <string>
 
 #include "authoring/compiler/script_code.h"
-#include "authoring/writers/asset_writer.h"
-#include "authoring/writers/button_writer.h"
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
+#include "authoring/writers/movies/button_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "support/hostile/hostile_characters.h"
 #include "support/hostile/hostile_script.h"
 

@@ -7,7 +7,7 @@
 
 #include <string>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "display/input/event_queue.h"
 #include "display/tree/actor_pool.h"
 #include "support/players/quiet_player.h"

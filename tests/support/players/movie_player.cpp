@@ -7,7 +7,7 @@
 #include <ostream>
 #include <stdexcept>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "kernel/swf_player.h"
 #include "support/temporary_folder.h"
 

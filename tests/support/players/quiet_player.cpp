@@ -1,7 +1,7 @@
 #include "support/players/quiet_player.h"
 
 #include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 #include "classes/transfers/lazy_loads.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/record_readers.h"

@@ -1,7 +1,7 @@
 #include "support/players/scene_stage.h"
 
-#include "authoring/writers/movie_writer.h"
-#include "authoring/writers/picture_files.h"
+#include "authoring/writers/movies/movie_writer.h"
+#include "authoring/writers/pictures/picture_files.h"
 #include "j3/engine/context.h"
 #include "j3/engine/file_names.h"
 #include "script/script_engine.h"

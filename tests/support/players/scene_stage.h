@@ -13,7 +13,7 @@
 
 #include <string>
 
-#include "authoring/writers/scene_file_writer.h"
+#include "authoring/writers/scenes/scene_file_writer.h"
 #include "support/players/picture_stage.h"
 #include "support/temporary_folder.h"
 

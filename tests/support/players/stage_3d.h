@@ -8,8 +8,8 @@
 
 #include <array>
 
-#include "authoring/writers/picture_files.h"
-#include "authoring/writers/scene_file_writer.h"
+#include "authoring/writers/pictures/picture_files.h"
+#include "authoring/writers/scenes/scene_file_writer.h"
 #include "j3/scene/world_objects.h"
 #include "support/vector_canvas.h"
 

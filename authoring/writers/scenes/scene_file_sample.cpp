@@ -1,4 +1,4 @@
-#include "authoring/writers/scene_file_sample.h"
+#include "authoring/writers/scenes/scene_file_sample.h"
 
 namespace {
 

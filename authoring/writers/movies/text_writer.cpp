@@ -1,6 +1,6 @@
-#include "authoring/writers/text_writer.h"
+#include "authoring/writers/movies/text_writer.h"
 
-#include "authoring/writers/shape_writer.h"
+#include "authoring/writers/movies/shape_writer.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 #pragma once
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 
 struct GlyphSource {
     int code = 0;

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 
 // Start and end must have styles of the same kinds, and only the start chooses among them. The
 // form is 1 or 2.

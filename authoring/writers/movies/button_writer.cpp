@@ -1,4 +1,4 @@
-#include "authoring/writers/button_writer.h"
+#include "authoring/writers/movies/button_writer.h"
 
 #include "authoring/compiler/script_compiler.h"
 

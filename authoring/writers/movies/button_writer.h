@@ -7,7 +7,7 @@
 
 #include <array>
 
-#include "authoring/writers/sound_writer.h"
+#include "authoring/writers/movies/sound_writer.h"
 
 struct ButtonLook {
     enum States { up = 1, over = 2, down = 4, hit_area = 8, all = 15 };

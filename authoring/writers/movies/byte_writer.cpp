@@ -1,4 +1,4 @@
-#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
 
 #include <zlib.h>
 

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
 
 struct SoundDefinition {
     int compression = 3;  // 2 is MP3; 3 is none

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "authoring/writers/scene_file_writer.h"
+#include "authoring/writers/scenes/scene_file_writer.h"
 
 // The models are "figure", with bones, "shapes", whose meshes bend, and "stage", which carries the
 // camera and the light. Every mesh has an even number of triangles. Textures name files that do not

@@ -1,4 +1,4 @@
-#include "authoring/writers/scene_file_writer.h"
+#include "authoring/writers/scenes/scene_file_writer.h"
 
 #include <algorithm>
 #include <cmath>

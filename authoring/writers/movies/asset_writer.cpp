@@ -1,7 +1,7 @@
-#include "authoring/writers/asset_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
 
 #include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
 
 namespace {
 

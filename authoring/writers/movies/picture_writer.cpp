@@ -1,8 +1,8 @@
-#include "authoring/writers/picture_writer.h"
+#include "authoring/writers/movies/picture_writer.h"
 
 #include <algorithm>
 
-#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
 
 namespace {
 

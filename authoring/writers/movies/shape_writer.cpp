@@ -1,4 +1,4 @@
-#include "authoring/writers/shape_writer.h"
+#include "authoring/writers/movies/shape_writer.h"
 
 #include <algorithm>
 #include <bit>

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "authoring/writers/byte_writer.h"
+#include "authoring/writers/movies/byte_writer.h"
 
 // From the sizes of the style indexes on.
 class EdgeWriter {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "authoring/writers/scene_file_writer.h"
+#include "authoring/writers/scenes/scene_file_writer.h"
 
 namespace {
 

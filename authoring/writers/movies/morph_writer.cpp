@@ -1,6 +1,6 @@
-#include "authoring/writers/morph_writer.h"
+#include "authoring/writers/movies/morph_writer.h"
 
-#include "authoring/writers/shape_writer.h"
+#include "authoring/writers/movies/shape_writer.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 
 inline int twips(double pixels) { return int(std::lround(pixels * 20)); }
 

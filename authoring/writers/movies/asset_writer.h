@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 
 struct NamedCharacter {
     int character = 0;

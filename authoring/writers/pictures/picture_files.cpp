@@ -1,4 +1,4 @@
-#include "authoring/writers/picture_files.h"
+#include "authoring/writers/pictures/picture_files.h"
 
 #include <zlib.h>
 

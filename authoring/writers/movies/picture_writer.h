@@ -5,7 +5,7 @@
 
 #pragma once
 
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 
 struct PictureSource {
     int width = 1, height = 1;

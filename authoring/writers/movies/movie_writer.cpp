@@ -1,4 +1,4 @@
-#include "authoring/writers/movie_writer.h"
+#include "authoring/writers/movies/movie_writer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,7 +7,7 @@
 #include <stdexcept>
 
 #include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/shape_writer.h"
+#include "authoring/writers/movies/shape_writer.h"
 
 namespace {
 
