@@ -30,7 +30,7 @@ struct VGContext {
     PlayerHandle* device;
     int32_t surface_width, surface_height;  // pixels
     bool surface_has_samples = false;
-    VGErrorCode error = VG_NO_ERROR;        // the first that nobody has read yet
+    VGErrorCode error = VG_NO_ERROR;  // the first that nobody has read yet
 
     // Parameters that draws read.
     int32_t matrix_mode = VG_MATRIX_PATH_USER_TO_SURFACE;

@@ -80,8 +80,8 @@ struct LoadEnd {
     std::optional<uint32_t> http_status = std::nullopt;  // of a download that has just ended
 };
 
-// Null when it has gone. A movie or a picture goes only to the very clip that it was asked for, unless
-// it has been downloaded meanwhile.
+// Null when it has gone. A movie or a picture goes only to the very clip that it was asked for,
+// unless it has been downloaded meanwhile.
 Actor* target_of(ScriptEngine& engine, const LazyLoadEntry& load);
 
 // The download that the clip waits for; null without one.
