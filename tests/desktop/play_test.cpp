@@ -130,7 +130,8 @@ TEST_F(Play, ServesPicturesAndCommands)
     EXPECT_EQ(size_of_picture("out/0008.png"), std::pair(70, 120));
 }
 
-// After 200 quiet ticks the engine asks for one in 100 ms, and 15 taps fill its queue.
+// After 200 quiet ticks the engine asks for one in 100 ms, so that 35 would take 3500. And 15 taps
+// fill its queue.
 TEST_F(Play, HearsTouchesOfAQuietMovieAtOnceAndLosesNone)
 {
     write_movie("movie", R"(
@@ -138,7 +139,7 @@ TEST_F(Play, HearsTouchesOfAQuietMovieAtOnceAndLosesNone)
         onMouseDown = function () { if (!downs++) start = getTimer(); };
         onMouseUp = function () { ++ups; };
         flash.external.ExternalInterface.addCallback('iconplay', null, function () {
-            fscommand2(downs, ups, getTimer() - start < 1500); });)");
+            fscommand2(downs, ups, getTimer() - start < 3400); });)");
     std::string arguments = "movie --frames out --ticks 245 --do '@245 call'";
     const auto tap = [&](int tick) {
         for (const char* command : {" press 5 5'", " release 5 5'"}) {
