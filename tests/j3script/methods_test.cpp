@@ -437,6 +437,11 @@ TEST(Methods3D, ParticlesAndEffectors)
             << arguments;
     }
 
+    J3Effector& water = object_in<J3Effector>(stage, "e");
+    water.frame_count = 4;
+    stage.show("e.setCurrentFrame(3); e.loadFile('red.tga');");
+    EXPECT_EQ(water.current_frame, 0) << "the new sheet has a single frame";
+
     // A direction outlasts the adding and a new size.
     stage.show(
         "e = new BlurEffector3D(); e.setDirection(5, 0); s = new Scene3D(this); s.addEffector(e); "
