@@ -1,7 +1,6 @@
 // What scripts and timelines do with many siblings takes no longer for each of them: 8000 clips
 // against 2000.
 
-#include <optional>
 #include <string>
 
 #include "authoring/writers/movies/byte_writer.h"

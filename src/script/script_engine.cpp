@@ -1,7 +1,5 @@
 #include "script/script_engine.h"
 
-#include <utility>
-
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "display/input/clip_events.h"

@@ -15,7 +15,6 @@
 struct Actor;
 struct ExternalInterfaceCallbacks;
 struct J3Context;
-struct LazyLoadList;
 struct PlayerHandle;
 struct RandomState;
 struct ScriptEngine;
@@ -69,7 +68,6 @@ ScriptObject* root_object(ScriptEngine& engine);  // of the main movie; null whi
 struct EngineServices {
     std::array<ListenerList, 5> listeners;  // by ListenerKind
     Shared<ScriptTimerList> timers;
-    Shared<LazyLoadList> deferred_loads;
     Shared<ExternalInterfaceCallbacks> host_callbacks;
 
     std::array<uint8_t, 256> key_states = {};  // by key code

@@ -12,7 +12,6 @@ struct Actor;
 struct J3Context;
 struct ScriptEngine;
 struct ScriptObject;
-struct ScriptValue;
 struct VgI;
 
 // ---- classes/ and j3script/: the rows of their classes

@@ -1,7 +1,6 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <vector>
 
 #include "support/vector_canvas.h"

@@ -3,7 +3,6 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <limits>
 #include <optional>
 #include <random>

@@ -1,7 +1,5 @@
 #include "classes/transfers/requests.h"
 
-#include <algorithm>
-
 #include "classes/transfers/lazy_loads.h"
 #include "classes/transfers/loader_state.h"
 #include "kernel/network/http_downloads.h"

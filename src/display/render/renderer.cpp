@@ -1,7 +1,5 @@
 #include "display/render/renderer.h"
 
-#include <algorithm>
-
 #include "display/render/bounds_update.h"
 #include "kernel/player_handle.h"
 #include "kernel/porting_layer.h"

@@ -9,8 +9,6 @@
 
 #pragma once
 
-#include <span>
-
 #include "script/run/script_run.h"
 #include "script/values/value.h"
 
