@@ -14,6 +14,7 @@
 #include "script/engine_record.h"
 #include "script/lookup/host_variables.h"
 #include "script/objects/global_objects.h"
+#include "script/run/call_frame.h"
 #include "script/run/scheduler.h"
 #include "script/upward_calls.h"
 #include "vg/vector_graphics.h"
@@ -122,11 +123,18 @@ StageMovie& movie_at_work(ScriptEngine& engine)
     return clip ? *clip->movie : *engine.vgi.actor_pool->level0->movie;
 }
 
-Actor& clip_of_new_work(ScriptEngine& engine)
+Actor& clip_of_new_work(ScriptEngine& engine, const ScriptValue& served)
 {
+    Actor& main_movie = *engine.vgi.actor_pool->level0;
+    if (is_class_being_defined(engine.run)) return main_movie;
+
     const ActionListInfo& list = *engine.run.running;
     Actor* const clip = (is_of_class(list.body) ? list.works_for : list.current_clip).get();
-    return clip && !is_class_being_defined(engine.run) ? *clip : *engine.vgi.actor_pool->level0;
+    const ScriptValue& self = list.this_value;
+    const bool is_for_itself = self.is_object() && self.object() == served.object();
+    Actor* const owner = is_for_itself || self.is_function() ? root_of_owner(served) : nullptr;
+    if (owner && !(clip && clip->movie == owner->movie)) return *owner;
+    return clip ? *clip : main_movie;
 }
 
 bool is_utf8(ScriptEngine& engine) { return movie_at_work(engine).swf_version > 5; }

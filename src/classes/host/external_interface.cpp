@@ -78,7 +78,7 @@ ScriptValue add_callback(const MethodCall& call)
 {
     if (call.arguments.size() < 3) return {};
     if (!call.arguments[2].is_function()) return false;
-    const Actor& clip = clip_of_new_work(call.engine);
+    const Actor& clip = clip_of_new_work(call.engine, call.arguments[1]);
     const bool has_object = call.arguments[1].is_object();
     return q5_scriptAddExternalInterfaceCallback(
         call.engine, call.arguments.to_text(call.engine, 0).view(),

@@ -120,7 +120,7 @@ bool q5_vgXMLSocketConnect(ScriptEngine& engine, ScriptObject& object, const Scr
     LoaderState& loaders = loaders_of(engine);
     const auto entry = make_shared_value<XMLSocketEntry>();
     entry->object = &object;
-    entry->movie = clip_of_new_work(engine).movie;
+    entry->movie = clip_of_new_work(engine, &object).movie;
     entry->port = port;
     entry->lookup_id = next_free_id(loaders);
     if (entry->lookup_id == 0) return false;

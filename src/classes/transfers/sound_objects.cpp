@@ -92,7 +92,7 @@ bool stream_file(ScriptEngine& engine, ScriptObject& sound, std::string_view pat
 
 void hold_while_playing(ScriptEngine& engine, ScriptObject& sound)
 {
-    loaders_of(engine).playing_sounds[&sound] = {&sound, clip_of_new_work(engine).movie};
+    loaders_of(engine).playing_sounds[&sound] = {&sound, clip_of_new_work(engine, &sound).movie};
 }
 
 // The object, if it was held, ends with the result.

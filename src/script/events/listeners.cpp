@@ -62,7 +62,7 @@ auto entry_of(const ScriptObject& object, auto& listeners)
 void ListenerList::add(ScriptEngine& engine, ScriptObject& object)
 {
     still_listening();
-    listeners_.push_back({&object, clip_of_new_work(engine).movie});
+    listeners_.push_back({&object, clip_of_new_work(engine, &object).movie});
 }
 
 bool ListenerList::remove(const ScriptObject& object)

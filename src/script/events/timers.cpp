@@ -75,7 +75,7 @@ std::optional<uint32_t> q5_eventProcess_Util_CreateTimer(ScriptEngine& engine,
     if (arguments.size() <= interval_place) return std::nullopt;
 
     TimerCallback callback;
-    Actor& clip = clip_of_new_work(engine);
+    Actor& clip = clip_of_new_work(engine, arguments[0]);
     // A clip may remove itself and then ask for what is to happen later.
     callback.clip = clip.removed ? clip.movie->root : &clip;
     callback.movie = clip.movie;

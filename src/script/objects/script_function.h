@@ -41,7 +41,7 @@ struct ScriptFunction : MemberOwner {
     const ConstantPool* constant_pool = nullptr;
     Instruction* entry = nullptr;  // from its first call on
 
-    Shared<StageMovie> movie;  // that has defined it; none for the code of classes
+    Shared<StageMovie> movie;  // whose code has defined it; none for what defines classes
     ActorRef clip;             // where it was defined
     ScriptString clip_path;    // finds the clip again
     Shared<ClosureScope> scope;

@@ -17,6 +17,10 @@ struct Actor;
 // The object of the movie that the clip belongs to; null without one.
 ScriptValue q5_getScriptRootObject(const Actor* clip);
 
+// The root of the movie that a clip, an object or a function belongs to. Null when that is gone,
+// and for what belongs to no movie.
+Actor* root_of_owner(const ScriptValue& value);
+
 // The object of the clip's parent. The unnamed root counts as none.
 ScriptValue parent_object_of(const Actor* clip);
 

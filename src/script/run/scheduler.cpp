@@ -88,13 +88,13 @@ private:
     bool is_queued_ = false;
 };
 
-// The movie with which a call that waits for its turn ends.
-Shared<StageMovie> movie_of(const ActionListInfo& list)
+// The movie with which a call that waits for its turn ends: the one that it is made for, whoever
+// has defined the function.
+Shared<StageMovie> movie_of_call(const ScriptRun& run, const ScriptFunction& function,
+                                 const ActorRef& clip)
 {
-    const ScriptFunction* const function = list.function.function();
-    if (function && function->movie) return function->movie;
-    const Actor* const clip = list.works_for.get();
-    return clip ? clip->movie : nullptr;
+    if (const Actor* const user = clip.get()) return user->movie;
+    return run.idle.movie ? run.idle.movie : function.movie;
 }
 
 }  // namespace
@@ -113,7 +113,7 @@ ActionListInfo& q5_scriptInsertByteCode(ScriptEngine& engine, Shared<CodeBlock> 
 
 void q5_scriptInsertInitActionByteCode(ScriptEngine& engine, Shared<CodeBlock> code, Actor& clip)
 {
-    code->is_init_action = true;
+    code->movie = clip.movie;
     q5_scriptInsertByteCode(engine, std::move(code), clip, RunWhen::first);
 }
 
@@ -147,7 +147,7 @@ ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, Action
     ActionListInfo& list = record.list;
     const bool is_call = when == RunWhen::as_call && run.running != &run.idle;
     prepare_call(run, list, {kind, *function, this_value, clip, home, is_call});
-    if (!is_call) list.movie = movie_of(list);
+    if (!is_call) list.movie = movie_of_call(run, *function, clip);
     list.is_call = is_call;
     list.owes_value = when == RunWhen::as_call;
     list.update_allowed = update_allowed;

@@ -2,8 +2,7 @@
 
 #include <thread>
 
-#include "authoring/compiler/script_compiler.h"
-#include "authoring/writers/movies/byte_writer.h"
+#include "authoring/writers/movies/asset_writer.h"
 #include "support/players/input_stage.h"
 
 namespace {
@@ -70,32 +69,32 @@ TEST(Timers, EndWithTheirClipUnlessItWasRemovedBefore)
     EXPECT_EQ(stage.tick(11), "");
 }
 
-// The code of a class runs on the clip whose init action has defined it, whoever uses the class.
-TEST(Timers, OfAClassEndWithTheClipThatUsesIt)
+// The button lies in a clip that the next frame does not have.
+TEST(Timers, OfAnObjectOutliveTheClipWhoseButtonHasStartedIt)
 {
-    constexpr const char* definition = R"(
-        _global.Clock = function (name) { this.name = name; this.start(); };
-        Clock.prototype.start = function () { setInterval(this, 'tick', 10); };
-        Clock.prototype.tick = function () { note(this.name); };
-        setInterval(note, 10, 'shared');
-    )";
     MovieWithSquare movie;
-    const int clock = movie.define_sprite([&](TimelineWriter& frames) {
-        ByteWriter init_action;
-        init_action.word(1);
-        init_action.append(compile_script(definition, movie.swf_version()));
-        frames.tag(59, init_action.bytes);
-        frames.script("new Clock(_name);");
+    init_actions(movie, movie.square, R"(
+        _global.Game = function () {};
+        Game.prototype.start = function () { setInterval(this, 'tick', 10); };
+        Game.prototype.tick = function () { note('tick'); };
+        setInterval(note, 10, 'class');
+    )");
+    const int intro = movie.define_sprite([&](TimelineWriter& frames) {
+        frames.place({.character = movie.square, .name = "button"});
+        frames.script(
+            "button.onPress = function () { _root.game.start(); _root.gotoAndStop(2); };");
         frames.show_frame();
     });
-    movie.place({.character = clock, .depth = 1, .name = "first"});
-    movie.place({.character = clock, .depth = 2, .name = "second"});
+    movie.place({.character = intro, .name = "intro"});
+    movie.script("game = new Game(); stop();");
+    movie.show_frame();
+    movie.remove(1);
     InputStage stage(movie.done());
-    EXPECT_EQ(stage.tick(11), "shared first second");
-    stage.run("first.swapDepths(5); first.removeMovieClip();");
-    EXPECT_EQ(stage.tick(11), "shared second");
-    stage.run("second.swapDepths(5); second.removeMovieClip();");
-    EXPECT_EQ(stage.tick(11), "shared");
+    stage.tick();
+    EXPECT_EQ(stage.tick(11), "class");
+    stage.press(10, 10);
+    EXPECT_EQ(stage.value("intro"), "undefined");
+    EXPECT_EQ(stage.tick(11), "class tick");
 }
 
 TEST(MovieClock, StandsStillWhilePaused)
