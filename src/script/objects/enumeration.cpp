@@ -111,6 +111,12 @@ bool add_class_names(ScriptEngine& engine, MemberOwner& owner, Vector<ScriptValu
     return !names.empty();
 }
 
+// Built-in classes lend their own members.
+bool is_built_in_class(const MemberOwner& owner)
+{
+    return get_member(owner, names::prototype).member_owner() == &owner;
+}
+
 bool has_member(const MemberOwner& owner, const ScriptName& name)
 {
     return vhash_get(owner.members, name) || is_script_object_addProperty(owner, name);
@@ -130,6 +136,8 @@ Vector<ScriptValue> q5_scriptEnumerate(ScriptEngine& engine, MemberOwner& owner)
     };
     for (MemberOwner* link = &owner; link && heirs.size() < PrototypeChain::kLongest;
          link = get_member(*link, names::proto).member_owner()) {
+        // What a movie adds to a built-in class would turn up in all objects of all movies.
+        if (link != &owner && is_built_in_class(*link)) break;
         const auto own_names = std::ssize(result);
         const bool is_last = add_class_names(engine, *link, result);
         if (!is_last) add_own_names(*link, result);

@@ -14,9 +14,9 @@ namespace {
 
 // Has a symbol "icon", a square which tells of whom it is, and the classes.
 std::vector<uint8_t> movie_of(const std::string& owner, const std::string& script,
-                              const std::string& classes = {})
+                              const std::string& classes = {}, int swf_version = 8)
 {
-    MovieWriter movie;
+    MovieWriter movie({.swf_version = swf_version});
     const int square = movie.define_shape({{.fill = 0, .outlines = {rectangle(0, 0, 20, 20)}}});
     const int icon = movie.define_sprite([&](TimelineWriter& frames) {
         frames.place({.character = square});
@@ -38,6 +38,7 @@ struct Case {
     std::string other_widget = {};  // b.swf
     std::string classes = {};       // of both widgets
     std::string outer_classes = {};
+    int outer_version = 8;
 };
 
 const std::string kLoadWidget = "createEmptyMovieClip('place', 1).loadMovie('a.swf');";
@@ -210,6 +211,18 @@ std::vector<Case> cases_of_shared_classes()
              MovieClip.prototype.pulse = function () { setInterval(this, 'beat', 350); };
              _global.tool = function () { fscommand2('tool'); };
              function beat() { fscommand2('beat of b'); })"},
+        {.behaviour = "what a movie adds to all objects is not found among the members of others",
+         .outer = kLoadBoth + R"(
+             function second() {
+                 var names = [];
+                 for (var name in {own: 1}) names.push(name);
+                 for (var index in ['first']) names.push(index);
+                 fscommand2([1, 2, 3].length + ' ' + names);
+             })",
+         .widget = R"(var model = {};
+                      model.prototype.addProperty('length', function () {}, null);
+                      Object.prototype.added = Array.prototype.added = 1;)",
+         .prints = "3 own,0, "},
     };
 }
 
@@ -226,7 +239,7 @@ TEST(Neighbours, KeepToThemselves)
         write_file(folder.path / "main.swf", movie_of("main", c.outer + R"(
             ExtendedEvents.First.addListener({onEvent: first});
             ExtendedEvents.Second.addListener({onEvent: second});)",
-                                                      c.outer_classes));
+                                                      c.outer_classes, c.outer_version));
         MoviePlayer player((folder.path / "main.swf").string());
         for (const char* const event : {"First", "Second"}) {
             player.tick(2);
