@@ -223,6 +223,18 @@ std::vector<Case> cases_of_shared_classes()
                       model.prototype.addProperty('length', function () {}, null);
                       Object.prototype.added = Array.prototype.added = 1;)",
          .prints = "3 own,0, "},
+        {.behaviour = "a new page lies below the levels, and no level loads into it",
+         .outer = R"(
+             var loader = new MovieClipLoader();
+             loader.loadClip('a.swf', 1);
+             function first() {
+                 createEmptyMovieClip('page', getNextHighestDepth());
+                 page.state = 'there';
+                 loader.loadClip('b.swf', 2);
+             }
+             function second() { fscommand2(page.getDepth() + ' ' + page.state); })",
+         .widget = "",
+         .prints = "0 there, "},
     };
 }
 
