@@ -235,6 +235,12 @@ std::vector<Case> cases_of_shared_classes()
              function second() { fscommand2(page.getDepth() + ' ' + page.state); })",
          .widget = "",
          .prints = "0 there, "},
+        {.behaviour = "handlers of buttons know the variables of their movie in a home of SWF 5",
+         .outer = kLoadWidget,
+         .widget = R"(score = 'score of a';
+                      attachMovie('icon', 'i', 1).onPress = function () { fscommand2(score); };)",
+         .prints = "icon of a, score of a, ",
+         .outer_version = 5},
     };
 }
 
