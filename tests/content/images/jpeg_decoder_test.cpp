@@ -196,6 +196,48 @@ TEST(JpegDecoder, CutDataShowsWhatItHas)
     EXPECT_NE(cut, whole);
 }
 
+TEST(JpegDecoder, PicturesCanComeSmaller)
+{
+    const JpegSource source = shades();
+    const Bytes baseline = write_jpeg(source, {.horizontal_sampling = 2, .vertical_sampling = 2});
+    for (const Bytes& data :
+         {baseline, compact(baseline, 90, 0x22), write_jpeg(source, {.is_progressive = true})}) {
+        for (const uint32_t times : {2, 4, 8}) {
+            const uint32_t width = (kWidth + times - 1) / times;
+            const uint32_t height = (kHeight + times - 1) / times;
+            Bytes expected, pixels(width * height * 3);
+            for (uint32_t y = times / 2; y < height * times; y += times) {
+                for (uint32_t x = times / 2; x < width * times; x += times) {
+                    const auto pixel =
+                        source.samples.begin() +
+                        (std::min(y, kHeight - 1) * kWidth + std::min(x, kWidth - 1)) * 3;
+                    expected.insert(expected.end(), pixel, pixel + 3);
+                }
+            }
+            ASSERT_TRUE(q5a_decodeQjv(data, 24, pixels, times));
+            EXPECT_LE(largest_difference(pixels, expected), 16) << times;
+            pixels.pop_back();
+            EXPECT_FALSE(q5a_decodeQjv(data, 24, pixels, times));
+        }
+    }
+}
+
+// Both claim 9248 x 6936 pixels.
+TEST(JpegDecoder, ASmallFileCannotTakeAllMemory)
+{
+    for (const bool shares_colours : {true, false}) {
+        const int sampling = shares_colours ? 2 : 1;
+        Bytes data = write_jpeg(shades(), {.horizontal_sampling = sampling,
+                                           .vertical_sampling = sampling,
+                                           .is_progressive = true});
+        constexpr uint8_t frame[] = {0xFF, 0xC2, 0, 17, 8};
+        const auto size = std::ranges::search(data, frame).end();
+        std::ranges::copy(Bytes{0x1B, 0x18, 0x24, 0x20}, size);
+        Bytes pixels(1156 * 867 * 3);
+        EXPECT_EQ(q5a_decodeQjv(data, 24, pixels, 8), shares_colours);
+    }
+}
+
 TEST(JpegDecoder, EndlessScansAreRefused)
 {
     Bytes data = without_end(write_jpeg(shades(), {.is_progressive = true}));
