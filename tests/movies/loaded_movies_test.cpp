@@ -152,6 +152,112 @@ TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
     }
 }
 
+// R, G and B of a picture whose quarters are red and green, and below them blue and black.
+template <class Sample>
+std::vector<Sample> quarters(int width, int height)
+{
+    constexpr Sample colours[][3] = {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}, {0, 0, 0}};
+    std::vector<Sample> upper, lower, samples;
+    for (int x = 0; x < width; ++x) {
+        const bool is_right = 2 * x >= width;
+        upper.insert(upper.end(), std::begin(colours[is_right]), std::end(colours[is_right]));
+        lower.insert(lower.end(), std::begin(colours[2 + is_right]),
+                     std::end(colours[2 + is_right]));
+    }
+    for (int y = 0; y < height; ++y) {
+        const std::vector<Sample>& row = 2 * y < height ? upper : lower;
+        samples.insert(samples.end(), row.begin(), row.end());
+    }
+    return samples;
+}
+
+Bytes photograph(int width, int height, const JpegOptions& options = {})
+{
+    return write_jpeg(
+        {uint32_t(width), uint32_t(height), JCS_RGB, quarters<uint8_t>(width, height)}, options);
+}
+
+// A grey photograph of 8 x 8 pixels that claims to be larger.
+Bytes claimed_photograph(int width, int height)
+{
+    constexpr uint8_t frame[] = {0xFF, 0xC0, 0, 17, 8};
+    Bytes file = write_jpeg({8, 8, JCS_RGB, Bytes(192, 128)});
+    const auto size = std::ranges::search(file, frame).end();
+    std::ranges::copy(
+        Bytes{uint8_t(height >> 8), uint8_t(height), uint8_t(width >> 8), uint8_t(width)}, size);
+    return file;
+}
+
+TEST_F(LoadedMovies, LargePicturesFillTheSizeOfTheirFiles)
+{
+    constexpr Pixel kRed{255, 0, 0}, kGreen{0, 255, 0}, kBlue{0, 0, 255}, kBlack{0, 0, 0};
+    using Quarters = std::array<Pixel, 4>;
+    constexpr Quarters kWhole = {kRed, kGreen, kBlue, kBlack};
+    constexpr Quarters kEmpty = {kWhite, kWhite, kWhite, kWhite};
+    constexpr Pixel kMissing{128, 128, 128};
+    constexpr Quarters kCut = {kMissing, kMissing, kMissing, kMissing};
+
+    Bytes raw_screenshot = {'W', 'R', 4, 120, 0, 3200 & 255, 3200 >> 8, 0};
+    append(raw_screenshot, quarters<uint8_t>(120, 3200));
+    const struct {
+        const char* what;
+        Bytes file;
+        int width, height;
+        Quarters seen;
+        uint32_t memory;
+    } cases[] = {
+        {"photo", photograph(4001, 3001, {.horizontal_sampling = 2, .vertical_sampling = 2}), 4001,
+         3001, kWhole, 2001 * 1501 * 4},
+        {"strip", photograph(3200, 64), 3200, 64, kWhole, 3072 * 64 * 4},
+        {"screenshot",
+         write_png({.width = 120,
+                    .height = 3200,
+                    .colour_type = 2,
+                    .samples = quarters<uint16_t>(120, 3200)}),
+         120, 3200, kWhole, 120 * 3072 * 4},
+        {"raw screenshot", raw_screenshot, 120, 3200, kWhole, 120 * 3072 * 4},
+        // Of these hardly anything has come.
+        {"largest", claimed_photograph(9248, 6936), 9248, 6936, kCut, 2312 * 1734 * 4},
+        {"too large", claimed_photograph(9248, 7029), 9248, 7029, kEmpty, 0},
+        {"PNG", png_file({png_header({.width = 4000, .height = 4001})}), 4000, 4001, kEmpty, 0},
+        {"raw", {'W', 'R', 3, 255, 255, 255, 255, 0}, 65535, 65535, kEmpty, 0},
+    };
+    MovieWriter movie({.width = 200, .height = 200});
+    movie.script(R"(
+        createEmptyMovieClip("holder", 1);
+        loader = new MovieClipLoader();
+        loader.onLoadInit = function(clip) {
+            fscommand2("size", clip._width, clip._height);
+            clip._width = clip._height = 200;
+        };
+        loader.addListener(loader);
+        onEnterFrame = function() {
+            if (wish == "") return;
+            holder._xscale = holder._yscale = 100;
+            loader.loadClip(wish, holder);
+            wish = "";
+        };
+        wish = "";
+    )");
+    movie.show_frame();
+    MoviePlayer player(movie.finish());
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        player.setFlashVar("wish", stored(c.what, c.file));
+        player.tick(4);
+        EXPECT_EQ(player.commands().back(),
+                  (HostCommand{"size", {std::to_string(c.width), std::to_string(c.height)}}));
+        EXPECT_EQ(library().vmemory, c.memory);
+        for (int i = 0; i < 4; ++i) {
+            for (const int inset : {2, 95}) {
+                const int x = i % 2 ? 199 - inset : inset, y = i / 2 ? 199 - inset : inset;
+                EXPECT_TRUE(is_near(player.pixel(x, y), c.seen[size_t(i)], 3))
+                    << x << ", " << y << ": " << player.pixel(x, y);
+            }
+        }
+    }
+}
+
 // A scene that the movie around it has bound to the clip stays through a load.
 TEST_F(LoadedMovies, TakeTheSceneOfTheirClipAlong)
 {

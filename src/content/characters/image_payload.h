@@ -12,6 +12,8 @@ struct ImagePayload : Character {
     VectorImage image;  // none when the vector library refused it
     uint16_t width = 0;
     uint16_t height = 0;
+    uint16_t file_width = 0;  // of a loaded picture, whose image may be smaller
+    uint16_t file_height = 0;
     bool has_alpha = false;
     VMemoryShare memory;
 };

@@ -16,10 +16,18 @@ struct DecodedImage {
     Vector<uint8_t> pixels;
 };
 
-// Whether the vector library takes a picture of this size. Others are not worth decoding.
+// Whether the vector library takes a picture of this size. Of a movie's own pictures, others are
+// not decoded.
 bool is_drawable(const DecodedImage& image);
 
-// Gives a drawable image its pixels, all 0.
+// Halves both sides until a picture has no more pixels than the vector library takes, 3 times at
+// most, and tells how many times shorter they are. It does not touch the pixels.
+uint32_t halve_sides(DecodedImage& image);
+
+// Makes a picture that is too large as small as the vector library wants it.
+void make_drawable(DecodedImage& image);
+
+// Gives an image its pixels, all 0.
 void make_room_for_pixels(DecodedImage& image);
 
 // JPEG data as pixels of R, G, B, or with a fourth byte that is still to be set; kFailure when it

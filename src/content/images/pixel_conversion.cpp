@@ -110,6 +110,37 @@ void limit_colours_to_alpha(std::span<uint8_t> pixels)
     }
 }
 
+void premultiply_colours(std::span<uint8_t> pixels)
+{
+    convert_packed<4, 4>(pixels, pixels, [](const uint8_t* from, uint8_t* to) {
+        const uint32_t alpha = from[3];
+        for (int colour = 0; colour < 3; ++colour) {
+            to[colour] = uint8_t((from[colour] * alpha + 127) / 255);
+        }
+    });
+}
+
+void average_rows(std::span<const uint8_t> rows, size_t width, size_t pixel_size,
+                  std::span<uint8_t> target)
+{
+    if (rows.size() == target.size()) {
+        std::memmove(target.data(), rows.data(), rows.size());
+        return;
+    }
+    const size_t row_size = width * pixel_size, target_width = target.size() / pixel_size;
+    uint8_t* to = target.data();
+    for (size_t x = 0, left = 0, right; x < target_width; ++x, left = right) {
+        right = (x + 1) * width / target_width * pixel_size;
+        uint32_t sums[4] = {}, count = 0;
+        for (size_t row = 0; row < rows.size(); row += row_size) {
+            for (size_t pixel = row + left; pixel < row + right; pixel += pixel_size, ++count) {
+                for (size_t i = 0; i < pixel_size; ++i) sums[i] += rows[pixel + i];
+            }
+        }
+        for (size_t i = 0; i < pixel_size; ++i) *to++ = uint8_t((sums[i] + count / 2) / count);
+    }
+}
+
 void q5_OglRGB15ToRaw(std::span<const uint8_t> source, size_t width, std::span<uint8_t> target)
 {
     convert_rows<2, 2, 4>(source, width, target, [](const uint8_t* from, uint8_t* to) {

@@ -46,6 +46,17 @@ void q5_RGBXaddAlphaChannel(std::span<const uint8_t> alpha, std::span<uint8_t> t
 // shine where their picture is transparent.
 void limit_colours_to_alpha(std::span<uint8_t> pixels);
 
+// Pictures that are too large.
+
+// Colours that stand as they are become those that are premultiplied with their alpha, the last of
+// 4 bytes.
+void premultiply_colours(std::span<uint8_t> pixels);
+
+// Makes one row of several, and of `width` pixels as many as the target has room for. Each is the
+// mean of those whose place it takes. The target may begin where the rows do, or before.
+void average_rows(std::span<const uint8_t> rows, size_t width, size_t pixel_size,
+                  std::span<uint8_t> target);
+
 // Raw pictures. The target has 4 bytes for each pixel, the last of them alpha.
 
 // 16 bits, the lower byte first, rows padded to 2 pixels. They come out as B, G, R.

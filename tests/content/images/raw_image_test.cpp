@@ -93,6 +93,21 @@ TEST(PixelConversion, LosslessBitmaps)
     EXPECT_EQ(rgba, (Bytes{1, 2, 3, 50, 5, 6, 7, 60}));
 }
 
+TEST(PixelConversion, SeveralPixelsBecomeTheirMean)
+{
+    Bytes pixels = {200, 100, 0, 128, 255, 255, 255, 0};
+    premultiply_colours(pixels);
+    EXPECT_EQ(pixels, (Bytes{100, 50, 0, 128, 0, 0, 0, 0}));
+    average_rows(pixels, 2, 4, std::span(pixels).first(4));
+    EXPECT_EQ(pixels, (Bytes{50, 25, 0, 64, 0, 0, 0, 0}));
+
+    Bytes row(2);
+    average_rows(Bytes{10, 20, 40,  //
+                       30, 60, 82},
+                 3, 1, row);
+    EXPECT_EQ(row, (Bytes{20, 51}));
+}
+
 TEST(PixelConversion, FourBytesFromOthers)
 {
     Bytes pixels(8, kUntouched);
