@@ -23,7 +23,7 @@ inline double rest_of_division(double left, double right)
     if (are_small && left == int32_t(left) && right == int32_t(right)) {
         return int32_t(left) % int32_t(right);
     }
-    return std::fmod(left, right);
+    return without_negative_zero(std::fmod(left, right));
 }
 
 // The operator ==.
