@@ -1,8 +1,8 @@
 // The class Array.
 //
 // A method that would have to walk more than kLongestArrayWalk indices, or to fill more holes than
-// memory can take, changes nothing and gives undefined. Methods never clear what lies behind the
-// length, and scripts can see that.
+// memory can take, changes nothing and gives undefined. Methods that make an Array shorter may
+// leave members behind its end, which hold undefined, and scripts can see that.
 
 #include <algorithm>
 #include <optional>
@@ -256,7 +256,7 @@ ScriptValue get_length(ScriptEngine&, ScriptObject& array) { return array.number
 
 MemberStore set_length(ScriptEngine&, ScriptObject& array, const ScriptValue& value)
 {
-    array.number = convert_variable_to_integer(value);
+    set_array_length(array, convert_variable_to_integer(value));
     return MemberStore::handled;
 }
 

@@ -39,7 +39,7 @@ void fill_with_children(ScriptEngine& engine, ScriptObject& array, const XmlNode
         if (element && is_as_new(*element, *child, prototype.object())) continue;
         set_element(array, count, make_node_object(engine, *child));
     }
-    array.number = count;
+    set_array_length(array, int32_t(count));
 }
 
 // The object's document if it is still an empty one, else a new one. Who holds nodes of the old one

@@ -99,8 +99,7 @@ void q5_script2COKBtnClick(ScriptEngine& engine, Arguments arguments)
             set_element(list, kept++, name);
         }
     }
-    for (uint32_t i = kept; i < names.size(); ++i) delete_element(list, i);
-    list.number = kept;
+    set_array_length(list, int32_t(kept));
 }
 
 int32_t q5_script2CClearPageInfoAdd(ScriptEngine& engine, Arguments arguments)

@@ -31,6 +31,10 @@ Vector<ScriptValue> get_elements(const ScriptObject& array);
 void set_element(ScriptObject& array, uint32_t index, ScriptValue value);
 void delete_element(ScriptObject& array, uint32_t index);
 
+// What lies behind a new end is deleted, so that no loop meets it and no longer length brings it
+// back.
+void set_array_length(ScriptObject& array, int32_t length);
+
 void append_element(ScriptObject& array, ScriptValue value);
 
 // After a script has stored a member under the key: an index behind the end moves the end.

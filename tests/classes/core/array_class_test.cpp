@@ -41,6 +41,12 @@ TEST(ArrayClass, Methods)
              "a.sortOn('n'); r = order(); a.sortOn('n', 16); r += '|' + order();"
              "a.sortOn(['s', 'n']); r += '|' + order()",
              "3102|3021|0231"},
+            {"a = [1, 2, 3]; a.pop(); a.length = 0; b = [1]; b.pop(); b.length = 0; r = '<';"
+             "for (k in a) r += k; for (k in b) r += k; a.length = 2; r += a.push(7) + '|' + a",
+             "<3|undefined,undefined,7"},
+            {"a = [1, 2, 3]; a.length--; a.x = 0; a[1999999999] = 1; a.length = 1; r = a.length;"
+             "for (k in a) r += k",
+             "1x0"},
             {"r = [1].PUSH(2)", "undefined"},
             {"f = [1, 2].join; r = f('+') + Array.prototype.join.call([3, 4], '-')", "1+23-4"},
         });

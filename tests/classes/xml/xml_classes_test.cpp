@@ -53,6 +53,10 @@ TEST(XmlClasses, ChangeATree)
                   "x.appendChild(x.createElement('d')); r += [list, list[0].mark, list[1] == "
                   "held].join()",
                   "3<a/>,<b/>,<d/>,undefined,false"},
+                 {"x = new XML('<a/><b/><c/>'); list = x.childNodes; x.lastChild.removeNode(); "
+                  "x.lastChild.removeNode(); x.appendChild(x.createElement('d'));"
+                  "r = ''; for (k in list) r += list[k]",
+                  "<d/><a/>"},
                  {"x = new XML('<a><b/></a>'); b = x.firstChild.firstChild; x.parseXML('<c/>'); r "
                   "= [x, b, b.parentNode]",
                   "<c/>,<b/>,<a><b/></a>"},
