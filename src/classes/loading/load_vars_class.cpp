@@ -8,6 +8,7 @@
 #include "classes/transfers/lazy_loads.h"
 #include "classes/transfers/load_reports.h"
 #include "classes/transfers/loaded_variables.h"
+#include "classes/transfers/url_variables.h"
 #include "script/lookup/member_access.h"
 #include "script/objects/array_access.h"
 #include "script/objects/variables.h"
@@ -102,16 +103,16 @@ ScriptValue send_and_load(const MethodCall& call)
     return true;
 }
 
-// All is escaped but the signs between names and values. Empty when no string could hold it.
+// Ready for an address, and for `decode`, which takes names as they stand. Empty when no string
+// could hold it.
 ScriptString text_of(ScriptEngine& engine, ScriptObject& object)
 {
-    const String data = vis_make_load_variables_send_data(engine, object);
-    String text;
-    for (std::string_view rest = data; !rest.empty();) {
-        const size_t sign = std::min(rest.find_first_of("=&"), rest.size());
-        text.append(escape_text(rest.substr(0, sign))).append(rest.substr(sign, 1));
-        rest.remove_prefix(std::min(sign + 1, rest.size()));
+    Vector<UrlVariable> variables = variables_of(engine, object);
+    for (UrlVariable& variable : variables) {
+        variable.name = escape_text(variable.name, "_$");
+        variable.value = escape_text(variable.value);
     }
+    const String text = write_url_variables(variables);
     return text.size() <= ScriptString::kMostBytes ? ScriptString(text) : ScriptString();
 }
 

@@ -1,7 +1,6 @@
 #include "classes/transfers/loaded_variables.h"
 
 #include "base/byte_strings.h"
-#include "classes/transfers/url_variables.h"
 #include "display/tree/actor_pool.h"
 #include "kernel/network/urls.h"
 #include "kernel/porting_layer.h"
@@ -10,7 +9,7 @@
 #include "script/values/text_encoding.h"
 #include "script/values/value_conversion.h"
 
-String vis_make_load_variables_send_data(ScriptEngine& engine, const ScriptObject& object)
+Vector<UrlVariable> variables_of(ScriptEngine& engine, const ScriptObject& object)
 {
     Vector<UrlVariable> variables;
     for (const ScriptVariable& member : object.members.variables) {
@@ -18,7 +17,12 @@ String vis_make_load_variables_send_data(ScriptEngine& engine, const ScriptObjec
         variables.push_back({String(member.name.string().view()),
                              String(convert_variable_to_string(engine, member.value).view())});
     }
-    return write_url_variables(variables);
+    return variables;
+}
+
+String vis_make_load_variables_send_data(ScriptEngine& engine, const ScriptObject& object)
+{
+    return write_url_variables(variables_of(engine, object));
 }
 
 String send_data_of_current_clip(ScriptEngine& engine, SendMethod method)

@@ -6,11 +6,13 @@
 #include <string_view>
 
 #include "base/memory.h"
+#include "classes/transfers/url_variables.h"
 #include "script/upward_calls.h"
 
 struct ScriptObject;
 
-// The object's own members that are not undefined.
+// The object's own members that are not undefined, and the same as text that is sent.
+Vector<UrlVariable> variables_of(ScriptEngine& engine, const ScriptObject& object);
 String vis_make_load_variables_send_data(ScriptEngine& engine, const ScriptObject& object);
 
 // Those of the clip whose script runs; empty without a method.

@@ -1,8 +1,8 @@
 // Variables as text: name=value&name=value.
 //
 // The format is loose on both sides. The writer turns blanks into "+" and escapes nothing else, so
-// a value with "&" or "=" comes back different; the reader takes back escapes in values, not in
-// names.
+// a value with "&" or "=" comes back different if nobody has escaped it; the reader takes back
+// escapes in values, not in names.
 
 #pragma once
 

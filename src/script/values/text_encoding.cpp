@@ -65,11 +65,11 @@ int vis_strniCompare(std::string_view a, std::string_view b, size_t count)
     return vis_striCompare(a.substr(0, count), b.substr(0, count));
 }
 
-String escape_text(std::string_view text)
+String escape_text(std::string_view text, std::string_view others)
 {
     String escaped;
     for (const char character : text) {
-        if (is_letter_or_digit(character)) {
+        if (is_letter_or_digit(character) || others.find(character) != others.npos) {
             escaped += character;
         } else {
             escaped += '%';

@@ -26,8 +26,8 @@ String vis_toLowerCase(std::string_view text);
 int vis_striCompare(std::string_view a, std::string_view b);
 int vis_strniCompare(std::string_view a, std::string_view b, size_t count);
 
-// Every byte that is no letter or digit as "%" and two hexadecimal digits.
-String escape_text(std::string_view text);
+// Every byte that is no letter or digit, and none of `others`, as "%" and two hexadecimal digits.
+String escape_text(std::string_view text, std::string_view others = "");
 
 // "%" and two hexadecimal digits as their byte, "+" as a blank. A byte of 0 ends the text.
 String unescape_text(std::string_view text);

@@ -22,7 +22,10 @@ TEST(LoadVars, MembersAreItsText)
         {8},
         {
             {"v = new LoadVars(); v.a = 'x y'; v.none = undefined; v.b = '1&2'; r = v.toString();",
-             "a=x%2By&b=1&2"},
+             "a=x%20y&b=1%262"},
+            {"v = new LoadVars(); v.app_id = 'a b&c=d+e%26f \xEA\xB0\x80'; w = new LoadVars();"
+             "w.decode(v.toString()); r = w.app_id;",
+             "a b&c=d+e%26f \xEA\xB0\x80"},
             {"v = new LoadVars(); v.decode('a=1&&b&c=%41+z'); r = [v.a, v.b, v.c];", "1,,A z"},
             {"v = new LoadVars(); r = v.load(); r = [r, v.loaded, v.getBytesLoaded(), "
              "v.getBytesTotal()];",
