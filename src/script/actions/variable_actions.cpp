@@ -28,15 +28,15 @@ inline bool has_special_scope(const ScriptRun& run, const ScriptName& name)
 
 bool has_member(ScriptRun& run, const ScriptValue& object, const ScriptName& name)
 {
-    return !get_member_inherit(run.engine, *object.object(), name).is_undefined();
+    return has_getter(run.engine, object, name) ||
+           !get_member_inherit(run.engine, *object.object(), name).is_undefined();
 }
 
-// The innermost with-object that has the member.
-ScriptObject* with_object_having(ScriptRun& run, const ScriptName& name)
+// The innermost with-object that has the member, or null.
+const ScriptValue* with_object_having(ScriptRun& run, const ScriptName& name)
 {
-    const ScriptValue* const found = find_with_object(
+    return find_with_object(
         run, [&](const ScriptValue& object) { return has_member(run, object, name); });
-    return found ? found->object() : nullptr;
 }
 
 // ---- Reading
@@ -81,12 +81,14 @@ ScriptValue value_of_other_name(ScriptRun& run, const ScriptName& name)
 // False when the name has no meaning there.
 bool get_from_special_scope(ScriptRun& run, const ScriptName& name)
 {
-    if (get_check_script_object_addProperty(run.engine, current_clip_object(run), name)) {
-        return true;
+    const ScriptValue* const object = with_object_having(run, name);
+    if (!object) {
+        return get_check_script_object_addProperty(run.engine, current_clip_object(run), name);
     }
-    ScriptObject* const object = with_object_having(run, name);
-    if (object) run.values.push(get_member_inherit(run.engine, *object, name));
-    return object;
+    if (!get_check_script_object_addProperty(run.engine, *object, name)) {
+        run.values.push(get_member_inherit(run.engine, *object->object(), name));
+    }
+    return true;
 }
 
 void get_variable(ScriptRun& run)
@@ -133,13 +135,22 @@ void add_to_clip(ScriptRun& run, const ScriptName& name, const ScriptValue& valu
     set_member_with_predefined_member(run.engine, *clip->script_object, name, value);
 }
 
+void set_in_object(ScriptRun& run, const ScriptValue& object, const ScriptName& name,
+                   const ScriptValue& value)
+{
+    if (set_check_script_object_addProperty(run.engine, object, name, value)) return;
+    set_member_with_predefined_member(run.engine, *object.object(), name, value);
+}
+
 bool set_in_special_scope(ScriptRun& run, const ScriptName& name, const ScriptValue& value)
 {
-    const ScriptValue clip = current_clip_object(run);
-    if (set_check_script_object_addProperty(run.engine, clip, name, value)) return true;
-    ScriptObject* const object = with_object_having(run, name);
-    if (object) set_member_with_predefined_member(run.engine, *object, name, value);
-    return object;
+    const ScriptValue* const object = with_object_having(run, name);
+    if (!object) {
+        const ScriptValue clip = current_clip_object(run);
+        return set_check_script_object_addProperty(run.engine, clip, name, value);
+    }
+    set_in_object(run, *object, name, value);
+    return true;
 }
 
 void set_variable(ScriptRun& run)
@@ -161,8 +172,9 @@ void define_local(ScriptRun& run)
     const ScriptName name = pop_name(run);
     const Vector<WithBlock>& blocks = run.running->with_blocks;
     for (auto block = blocks.rbegin(); block != blocks.rend(); ++block) {
-        if (!has_member(run, block->object, name)) continue;
-        return set_member_with_predefined_member(run.engine, *block->object.object(), name, value);
+        if (has_member(run, block->object, name)) {
+            return set_in_object(run, block->object, name, value);
+        }
     }
     if (!is_frame_list(run)) {
         set_variable_in_vinfo(local_variables(*run.running), name, std::move(value));

@@ -76,6 +76,13 @@ StoredMethod find_accessor(const ScriptValue& object, const ScriptName& name,
     return {};
 }
 
+StoredMethod find_getter(const ScriptEngine& engine, const ScriptValue& object,
+                         const ScriptName& name)
+{
+    if (!may_be_accessor(engine, name)) return {};
+    return find_accessor(object, name, &AccessorProperty::getter);
+}
+
 ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
                                const StoredMethod& accessor, std::span<const ScriptValue> arguments)
 {
@@ -92,8 +99,7 @@ ActionListInfo& queue_accessor(ScriptEngine& engine, const ScriptValue& object,
 ActionListInfo* queue_getter(ScriptEngine& engine, const ScriptValue& object,
                              const ScriptName& name)
 {
-    if (!may_be_accessor(engine, name)) return nullptr;
-    const StoredMethod getter = find_accessor(object, name, &AccessorProperty::getter);
+    const StoredMethod getter = find_getter(engine, object, name);
     return getter.function ? &queue_accessor(engine, object, getter, {}) : nullptr;
 }
 
@@ -210,6 +216,11 @@ void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& objec
         if (store == MemberStore::plain_here) break;
     }
     set_member(object, name, value);
+}
+
+bool has_getter(const ScriptEngine& engine, const ScriptValue& object, const ScriptName& name)
+{
+    return find_getter(engine, object, name).function;
 }
 
 bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,

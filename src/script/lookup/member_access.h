@@ -49,6 +49,9 @@ void set_member_with_predefined_member(ScriptEngine& engine, ScriptObject& objec
 
 // ---- Getters and setters of scripts (addProperty)
 
+// Whether a getter computes the member, the object's own or an inherited one.
+bool has_getter(const ScriptEngine& engine, const ScriptValue& object, const ScriptName& name);
+
 // Queues the call of the member's getter, whose value goes to the running action. False when there
 // is no getter.
 bool get_check_script_object_addProperty(ScriptEngine& engine, const ScriptValue& object,

@@ -217,6 +217,24 @@ TEST(With, NamesOfTheObjectComeFirst)
         });
 }
 
+TEST(With, GettersAndSettersOfTheObjectComeFirst)
+{
+    expect_results(
+        {6, 8},
+        {
+            {"function A() {} A.prototype.addProperty('q', function () { return this.n; },"
+             "    function (v) { this.n = v * 2; });"
+             "q = 'outer'; o = new A(); with (o) { q = 2; with ({}) { q++; } } r = [o.n, q];",
+             "10,outer"},
+            {"q = 5; o = {}; o.addProperty('q', function () { return 1; }, null);"
+             "with (o) { q = 6; var q = 7; r = [q]; } r.push(q);",
+             "1,5"},
+            {"_root.addProperty('q', function () { return 'clip'; }, null);"
+             "o = {q: 1}; with (o) { q++; r = [q]; } r.push(q);",
+             "2,clip"},
+        });
+}
+
 TEST(Interpreter, CatchAndFinallyBlocksLoseNoException)
 {
     expect_results(
