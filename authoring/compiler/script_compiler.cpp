@@ -32,6 +32,7 @@ public:
 
     ActionBytes script()
     {
+        declare_functions();
         while (token().kind != ScriptToken::Kind::end) statement();
         ActionBytes pool;
         append_word(pool, constants_.texts.size());
@@ -68,9 +69,9 @@ private:
             }
         }
         if (accept(";")) return;
-        if (is("function") && token(1).kind == ScriptToken::Kind::word) {
-            ++next_;
-            function(word());
+        if (begins_declaration()) {
+            while (!is("{")) ++next_;
+            next_ = end_of_block() + 1;
         } else if (accept("break")) {
             leave_loop(&Loop::breaks);
         } else if (accept("continue")) {
@@ -84,8 +85,28 @@ private:
         accept(";");
     }
 
+    bool begins_declaration() const
+    {
+        return is("function") && token(1).kind == ScriptToken::Kind::word;
+    }
+
+    // Those of the block or script that begins here. They come before its other statements, which
+    // may use them before they are written.
+    void declare_functions()
+    {
+        const size_t first = next_;
+        for (int depth = 0; depth >= 0 && token().kind != ScriptToken::Kind::end;) {
+            const bool is_declaration = depth == 0 && begins_declaration();
+            depth += is("{") - is("}");
+            ++next_;
+            if (is_declaration) function(word());
+        }
+        next_ = first;
+    }
+
     void block()
     {
+        declare_functions();
         while (!accept("}")) {
             if (token().kind == ScriptToken::Kind::end) fail("expected }");
             statement();

@@ -3,8 +3,9 @@
 //
 // All statements but `switch` and `class`, all operators, function and object and array literals,
 // and the global functions that have actions of their own, such as trace, fscommand2, gotoAndPlay
-// and getProperty. Semicolons may be left out. From version 7 on functions keep `this`, their
-// parameters and variables in registers, unless functions inside them need the names.
+// and getProperty. Semicolons may be left out. A block can use the functions that it declares from
+// its beginning on. From version 7 on functions keep `this`, their parameters and variables in
+// registers, unless functions inside them need the names.
 
 #pragma once
 

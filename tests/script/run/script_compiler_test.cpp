@@ -1,10 +1,10 @@
-// What the compiler writes is tested by all tests that run it.
+// Most of what the compiler writes is tested by all tests that run it.
 
 #include "authoring/compiler/script_compiler.h"
 
-#include <gtest/gtest.h>
-
 #include <stdexcept>
+
+#include "support/script_results.h"
 
 TEST(ScriptCompiler, TellsTheLineOfAMistake)
 {
@@ -25,4 +25,20 @@ TEST(ScriptCompiler, TellsTheLineOfAMistake)
             EXPECT_STREQ(error.what(), c.message);
         }
     }
+}
+
+TEST(ScriptCompiler, ABlockBeginsWithTheFunctionsThatItDeclares)
+{
+    expect_results({6, 8},
+                   {
+                       {"r = f() + g(); function g() { return 1; } function g() { return 2; }"
+                        "function f() { return h(); function h() { return 'h'; } }",
+                        "h2"},
+                       {"r = ''; for (i = 0; i < 9; i++) { if (i == 2) break; r += f(i);"
+                        "    function f(i) { return i + 1; } }",
+                        "12"},
+                       {"if (true) { r = f(); function f() { return 'yes'; } }"
+                        "else { function f() { return 'no'; } }",
+                        "yes"},
+                   });
 }
