@@ -92,9 +92,13 @@ std::optional<vsrect> rectangle_of(const Actor& mask)
 
 // ---- Room in a sheet
 
+// GL finds the place of a thin line in the mask up to half a pixel beside the pixels that it
+// colours, and there has to be nothing.
+vsrect with_margin(const vsrect& covered) { return inflated(covered, kUnitsPerPixel); }
+
 bool overlap(const MaskSlab& a, const MaskSlab& b)
 {
-    return !is_empty_bounds(common_part(a.covered, b.covered));
+    return !is_empty_bounds(common_part(with_margin(a.covered), b.covered));
 }
 
 void drop_unused_slabs(MaskSheet& sheet)
@@ -197,7 +201,7 @@ void q5_actorPoolMakeVGResMaskSlab(ActorPool& pool, Actor& mask, const Shared<Ma
     if (!sheet) return;
 
     const DrawingInto drawing(*sheet->target);
-    q5_rendererClearRect(pool.renderer, slab->covered, 0, 0);
+    q5_rendererClearRect(pool.renderer, with_margin(slab->covered), 0, 0);
     ovgSetMaskHandleZKI(outer ? target_of(*outer) : 0);
     if (place) {
         set_scissor(pool.renderer, slab->covered);

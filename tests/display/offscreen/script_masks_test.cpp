@@ -48,6 +48,35 @@ TEST(ScriptMasks, RectanglesNeedNoTargetAndCutAsOtherMasksDo)
     }
 }
 
+// Masks share their sheets with others, and with what others have left there. GL finds the place of
+// a thin line in the mask up to half a pixel beside the pixels that it colours.
+TEST(ScriptMasks, ShowThinLinesAsIfTheyWereAlone)
+{
+    const std::string grids = R"(
+        for (var i = 0; i < 4; i++) {
+            var grid = createEmptyMovieClip("grid" + i, getNextHighestDepth());
+            grid.lineStyle(1, 0);
+            for (var at = 0; at < 100; at += 4) {
+                grid.moveTo(at, 0); grid.lineTo(at, 100);
+                grid.moveTo(0, at); grid.lineTo(100, at);
+            }
+            grid.setMask(disc(this, "m" + i, 0, 0, 0, 12));
+        })";
+    const std::string place = R"(
+        for (var i = 0; i < 4; i++) {
+            this["m" + i]._x = (i * 40 + step * 27) % 100;
+            this["m" + i]._y = (i * 30 + step * 19) % 100;
+        })";
+    const auto picture = [&](int first_step) {
+        PictureStage stage;
+        stage.show(grids);
+        for (int step = first_step; step < 8; ++step)
+            stage.show("step = " + std::to_string(step) + ";" + place);
+        return stage.surface().pixels();
+    };
+    EXPECT_EQ(picture(0), picture(7));
+}
+
 // More of them lie on one another than there are sheets, and what is drawn last needs the outermost
 // one again.
 TEST(ScriptMasks, InsideOneAnotherShareAFewSheets)
