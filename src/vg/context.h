@@ -73,6 +73,12 @@ struct VGContext {
 // Null when there is none.
 extern VGContext* g_q5_context;
 
+// Whether the pixels that are drawn now have samples.
+inline bool draws_samples(const VGContext& context)
+{
+    return context.surface_has_samples && !context.target.is_offscreen;
+}
+
 // Keeps the first error until somebody reads it.
 void zvgSetError(VGContext& context, VGErrorCode error);
 

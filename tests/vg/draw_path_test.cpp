@@ -143,6 +143,25 @@ TEST(Line, IsNeverThinnerThanAPixel)
     }
 }
 
+// Software GL leaves out parts of its own lines there, such as those at every 64th pixel.
+TEST(Line, IsWholeAndEvenWherePixelsHaveSamples)
+{
+    constexpr int32_t size = 130;
+    const VectorCanvas canvas(size, size, 4);
+    const VGHandle half_black = canvas.color(0x00000080);
+    const VGHandle cross =
+        canvas.path("M 0 -150 L 0 -0.3 L 0 0.4 L 0 150 M -150 0 L -9.5 0 L 150 0");
+    for (int32_t at = 0; at < size; ++at) {
+        ovgClear(0, 0, size, size);
+        canvas.place(float(at), float(at));
+        canvas.stroke(cross, half_black, 1);
+        const std::vector<uint8_t> pixels = canvas.surface().pixels();
+        int32_t grey = 0;
+        for (size_t i = 0; i < pixels.size(); i += 4) grey += std::abs(pixels[i] - kGrey.red) < 2;
+        EXPECT_EQ(grey, 2 * (size - 1)) << "all but the crossing at " << at;
+    }
+}
+
 TEST(Line, MayHaveAnotherPaintThanTheInside)
 {
     const VectorCanvas canvas;
