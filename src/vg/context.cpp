@@ -105,7 +105,7 @@ void ovgClear(int32_t x, int32_t y, int32_t width, int32_t height)
     glDepthMask(GL_TRUE);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glDepthMask(GL_FALSE);
-    end_scissor();
+    switch_gl(GLSwitch::scissor_test, false);
 }
 
 const char* ovgGetString(int32_t name)

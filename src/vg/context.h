@@ -63,6 +63,7 @@ struct VGContext {
 
     TargetList targets;
     DrawTarget target;
+    MATRIX4f place;  // from the coordinates of the draw at hand to GL's own space
     VGFboId mask = 0;
 
     MatrixStacks matrix_stacks;

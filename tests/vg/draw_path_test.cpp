@@ -1,6 +1,8 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <functional>
 #include <vector>
 
 #include "support/vector_canvas.h"
@@ -88,6 +90,48 @@ TEST(Draw, IsCutToThePixelBySingleScissorRectangles)
             };
             EXPECT_EQ(pixels(4), pixels(8)) << "shift " << shift << ", line " << line_width;
         }
+    }
+}
+
+// Each draw covers much more than the rectangle, and its place on the surface stays.
+TEST(Draw, KeepsItsSamplesInsideScissorRectangles)
+{
+    const VectorCanvas canvas(100, 100, 4);
+    const VGHandle black = canvas.color(0x000000FF), square = canvas.path(kSquare);
+    const VGFboId target = ovgCreateFboZKI(80, 80);
+    {
+        const TargetScope scope;
+        ovgActivateFboZKI(target);
+        canvas.fill(square, black);
+    }
+    const struct {
+        const char* what;
+        std::function<void()> draw;
+    } draws[] = {
+        {"fill", [&] { canvas.fill(square, black); }},
+        {"frame", [&] { canvas.fill(canvas.path(kFrame), black); }},
+        {"wide line", [&] { canvas.stroke(square, black, 50); }},
+        {"thin line",
+         [&] { canvas.stroke(canvas.path("M 0 50 L 90 50 M 40 0 L 40 90"), black, 1); }},
+        {"target", [&] { ovgFbo2SurfaceZKI(target, 5, 5); }},
+    };
+    const int32_t left = 21, bottom = 33, width = 50, height = 40;
+    const int32_t rectangle[] = {left, bottom, width, height};
+    ovgSetiv(VG_SCISSOR_RECTS, 4, rectangle);
+    for (const auto& c : draws) {
+        ovgSeti(VG_SCISSORING, 0);
+        ovgClear(0, 0, 100, 100);
+        c.draw();
+        std::vector<uint8_t> expected = canvas.surface().pixels();
+        for (int32_t i = 0; i < 10000; ++i) {
+            const int32_t x = i % 100 - left, y = i / 100 - bottom;
+            if (x < 0 || x >= width || y < 0 || y >= height)
+                std::fill_n(expected.begin() + i * 4, 4, uint8_t{255});
+        }
+        ovgClear(0, 0, 100, 100);
+        ovgSeti(VG_SCISSORING, 1);
+        c.draw();
+        EXPECT_EQ(canvas.surface().pixels(), expected) << c.what;
     }
 }
 

@@ -21,6 +21,25 @@ constexpr SimpleBlendMode kSimpleBlendModes[] = {
     {VG_BLEND_ADDITIVE, GL_ONE, GL_ONE},
 };
 
+// Makes a part of the surface the viewport, in which the draw keeps its place.
+void narrow_viewport(const VGContext& context, int64_t x, int64_t y, int64_t width, int64_t height)
+{
+    const DrawTarget& target = context.target;
+    const auto left = std::max<int64_t>(x, 0), bottom = std::max<int64_t>(y, 0);
+    width = std::min<int64_t>(x + width, target.width) - left;
+    height = std::min<int64_t>(y + height, target.height) - bottom;
+    if (width < 1 || height < 1) return;
+
+    MATRIX4f enlarging, place;
+    enlarging[0] = float(target.width) / float(width);
+    enlarging[5] = float(target.height) / float(height);
+    enlarging[12] = float(target.width - 2 * left) / float(width) - 1;
+    enlarging[13] = float(target.height - 2 * bottom) / float(height) - 1;
+    j3_MATRIX4f_Multiply(place, enlarging, context.place);
+    glUniformMatrix4fv(context.programs.current->myMVMatrix, 1, GL_FALSE, place.m);
+    glViewport(GLint(left), GLint(bottom), GLsizei(width), GLsizei(height));
+}
+
 }  // namespace
 
 void blend_source_over(SourceColor source)
@@ -49,17 +68,25 @@ void reset_tests()
     switch_gl(GLSwitch::cull_face, false);
 }
 
-bool begin_scissor(const ZVGRect& rectangle)
+bool begin_scissor(const VGContext& context, const ZVGRect& rectangle)
 {
+    const auto x = to_integer<GLint>(rectangle.x), y = to_integer<GLint>(rectangle.y);
     const auto width = to_integer<GLsizei>(rectangle.width);
     const auto height = to_integer<GLsizei>(rectangle.height);
     if (width < 1 || height < 1) return false;
     switch_gl(GLSwitch::scissor_test, true);
-    glScissor(to_integer<GLint>(rectangle.x), to_integer<GLint>(rectangle.y), width, height);
+    glScissor(x, y, width, height);
+    // Samples of software GL reach half a pixel beyond two sides of a scissor rectangle, but never
+    // beyond the viewport.
+    if (draws_samples(context)) narrow_viewport(context, x, y, width, height);
     return true;
 }
 
-void end_scissor() { switch_gl(GLSwitch::scissor_test, false); }
+void end_scissor(const VGContext& context)
+{
+    switch_gl(GLSwitch::scissor_test, false);
+    if (draws_samples(context)) glViewport(0, 0, context.target.width, context.target.height);
+}
 
 void begin_marks(Marks marks)
 {

@@ -27,9 +27,10 @@ void updateBlendingStateGL(const VGContext& context, SourceColor source);
 // Switches off what others may have left on.
 void reset_tests();
 
-// Limits drawing to the rectangle, without its fractions; false when nothing is left of it.
-bool begin_scissor(const ZVGRect& rectangle);
-void end_scissor();
+// Limits the draw whose place was uploaded last to the rectangle, without its fractions; false when
+// nothing is left of it.
+bool begin_scissor(const VGContext& context, const ZVGRect& rectangle);
+void end_scissor(const VGContext& context);
 
 // Draws once in each scissor rectangle: never without any, and once everywhere with scissoring off.
 template <class Draw>
@@ -41,9 +42,9 @@ void in_each_scissor_rect(const VGContext& context, Draw draw)
         return;
     }
     for (const ZVGRect& rectangle : context.scissor_rects) {
-        if (begin_scissor(rectangle)) draw();
+        if (begin_scissor(context, rectangle)) draw();
     }
-    end_scissor();
+    end_scissor(context);
 }
 
 // ---- Marks

@@ -99,11 +99,17 @@ ModelviewScope::ModelviewScope(VGContext& context, const ZVGMatrix3x3& user_to_s
 
 ModelviewScope::~ModelviewScope() { zglPopMatrix(context_.matrix_stacks); }
 
-void upload_modelview(const VGContext& context, const ZGLProgram& program)
+void upload_modelview(VGContext& context, const ZGLProgram& program)
 {
-    MATRIX4f matrix;
-    j3_MATRIX4f_Multiply(matrix, context.target.projection, zglGetCTM(context.matrix_stacks));
-    glUniformMatrix4fv(program.myMVMatrix, 1, GL_FALSE, matrix.m);
+    MATRIX4f place;
+    j3_MATRIX4f_Multiply(place, context.target.projection, zglGetCTM(context.matrix_stacks));
+    upload_place(context, program, place);
+}
+
+void upload_place(VGContext& context, const ZGLProgram& program, const MATRIX4f& place)
+{
+    context.place = place;
+    glUniformMatrix4fv(program.myMVMatrix, 1, GL_FALSE, place.m);
 }
 
 void upload_texture_matrix(VGContext& context, int32_t location, int32_t width, int32_t height,

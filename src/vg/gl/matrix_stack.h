@@ -51,8 +51,10 @@ private:
     VGContext& context_;
 };
 
-// Gives the program the way from the draw's coordinates to GL's own space.
-void upload_modelview(const VGContext& context, const ZGLProgram& program);
+// Gives the program the way from the draw's coordinates to GL's own space: by the matrix of the
+// draw, or any other.
+void upload_modelview(VGContext& context, const ZGLProgram& program);
+void upload_place(VGContext& context, const ZGLProgram& program, const MATRIX4f& place);
 
 // Sets a texture matrix from positions to a texture of `width` x `height` pixels: `to_texels` leads
 // to its pixels.

@@ -28,7 +28,7 @@ void use_target_program(VGContext& context, const PlacedTarget& source, const Pl
 {
     const ZGLProgram& program =
         zglUseProgram(context, mask.target ? Program::basicimagefbomask : Program::basicimage);
-    upload_matrix(program.myMVMatrix, projection);
+    upload_place(context, program, projection);
     upload_matrix(program.myTexMatrix, source.to_texture());
     if (mask.target) {
         upload_matrix(program.myTexM, mask.to_texture());
@@ -46,7 +46,7 @@ void draw_plain(VGContext& context, VGFboId id, int32_t x, int32_t y, const MATR
     use_target_program(context, source, {mask.target, 0, 0}, projection);
     const Quad quad =
         make_quad(float(x), float(y), float(source.target->width), float(source.target->height));
-    draw_quad(quad, quad);
+    in_each_scissor_rect(context, [&] { draw_quad(quad, quad); });
 }
 
 // Seen from an eye in front of the surface, a point on the surface stays where it is.
@@ -126,17 +126,14 @@ void draw_turned_target(VGFboId id, int32_t x, int32_t y, const TargetTurn& turn
     in_context([&](VGContext& context) {
         if (turn.eye_distance <= 0) return;
         const ScopedValue no_mask(context.mask, 0);
-        const MATRIX4f projection = turned_projection(context.target, turn);
-        in_each_scissor_rect(context, [&] { draw_plain(context, id, x, y, projection); });
+        draw_plain(context, id, x, y, turned_projection(context.target, turn));
     });
 }
 
 void ovgFbo2SurfaceZKI(VGFboId id, int32_t x, int32_t y)
 {
-    in_context([&](VGContext& context) {
-        in_each_scissor_rect(context,
-                             [&] { draw_plain(context, id, x, y, context.target.projection); });
-    });
+    in_context(
+        [&](VGContext& context) { draw_plain(context, id, x, y, context.target.projection); });
 }
 
 void ovgDrawFrameBufferPerspectiveDrawZKI(VGFboId id, int32_t x0, int32_t y0, int32_t x1,
@@ -157,7 +154,7 @@ void ovgDrawFrameBufferPerspectiveDrawZKI(VGFboId id, int32_t x0, int32_t y0, in
                                     std::clamp(height / kCellSize, 1, kMostCells));
 
         const ZGLProgram& program = zglUseProgram(context, Program::basicimage);
-        upload_matrix(program.myMVMatrix, context.target.projection);
+        upload_place(context, program, context.target.projection);
         upload_matrix(program.myTexMatrix, {});
         bind_texture(0, target->texture);
         updateBlendingStateGL(context, SourceColor::premultiplied);
@@ -209,7 +206,7 @@ void ovgDrawFrameBufferImageZKI(VGFboId id, int32_t x, int32_t y, int32_t angle_
                                 int32_t eye_y, int32_t eye_distance)
 {
     in_context([&](VGContext& context) {
-        reset_tests();
+        const ScopedValue everywhere(context.scissoring, false);
         if (angle_x == 0 && angle_y == 0) {
             draw_plain(context, id, x, y, context.target.projection);
             return;

@@ -61,10 +61,10 @@ void ovgDrawEditTextZKI(VGHandle handle, std::span<const int32_t, 4> clip,
         updateBlendingStateGL(
             context, is_premultiplied ? SourceColor::premultiplied : SourceColor::straight);
         reset_tests();
-        if (!begin_scissor({float(clip[0]), float(clip[1]), float(clip[2]), float(clip[3])}))
-            return;
+        const ZVGRect seen = {float(clip[0]), float(clip[1]), float(clip[2]), float(clip[3])};
+        if (!begin_scissor(context, seen)) return;
         const Quad quad = make_quad(0, 0, width, height);
         draw_quad(quad, quad);
-        end_scissor();
+        end_scissor(context);
     });
 }
