@@ -91,7 +91,7 @@ uniform sampler2D image_0;
 varying HIGH vec2 vT0;
 void main()
 {
-    gl_FragColor = texture2D(image_0, WRAPPED(vT0));
+    gl_FragColor = TEXEL(image_0, vT0);
 }
 )";
 
@@ -115,7 +115,7 @@ varying HIGH vec2 vT0;
 varying HIGH vec2 vT1;
 void main()
 {
-    vec4 color = texture2D(image_0, WRAPPED(vT0));
+    vec4 color = TEXEL(image_0, vT0);
     float mask = texture2D(image_1, vT1).a;
     gl_FragColor = vec4(color.rgb * mix(1.0, mask, premultiplied), color.a * mask);
 }
@@ -203,7 +203,7 @@ uniform float premultiplied;
 varying HIGH vec2 vT0;
 void main()
 {
-    vec4 color = texture2D(image_0, WRAPPED(vT0));
+    vec4 color = TEXEL(image_0, vT0);
     if (premultiplied > 0.5 && color.a > 0.0) color.rgb /= color.a;
     color = clamp(color * myImgFMatrix + myImgFAdd, 0.0, 1.0);
     if (premultiplied > 0.5) color.rgb *= color.a;
@@ -221,7 +221,7 @@ varying HIGH vec2 vT0;
 varying HIGH vec2 vT1;
 void main()
 {
-    vec4 color = texture2D(image_0, WRAPPED(vT0));
+    vec4 color = TEXEL(image_0, vT0);
     if (premultiplied > 0.5 && color.a > 0.0) color.rgb /= color.a;
     color = clamp(myImgFMatrix * color + myImgFAdd, 0.0, 1.0);
     color.a *= texture2D(image_1, vT1).a;
@@ -243,10 +243,10 @@ precision mediump float;
 #endif
 )";
 
-const std::array<const char*, kProgramWrapCount> kWrapDefinitions = {
-    "#define WRAPPED(place) place\n",
-    "#define WRAPPED(place) fract(place)\n",
-    "#define WRAPPED(place) (1.0 - abs(mod(place, 2.0) - 1.0))\n",
+const std::array<const char*, kTexelSearchCount> kTexelDefinitions = {
+    "#define TEXEL(image, place) texture2D(image, place)\n",
+    "#define TEXEL(image, place) texture2D(image, fract(place))\n",
+    "#define TEXEL(image, place) texture2D(image, 1.0 - abs(mod(place, 2.0) - 1.0))\n",
 };
 
 const std::array<ProgramSource, kProgramCount> shader_list = {{

@@ -12,9 +12,9 @@ struct ProgramSource {
     const char* fragment_stage;
 };
 
-// What stands in front of each fragment stage: the first, and one of the others, by ProgramWrap.
+// What stands in front of each fragment stage: the first, and one of the others, by TexelSearch.
 extern const char kFragmentPrecision[];
-extern const std::array<const char*, kProgramWrapCount> kWrapDefinitions;
+extern const std::array<const char*, kTexelSearchCount> kTexelDefinitions;
 
 // In the order of Program.
 extern const std::array<ProgramSource, kProgramCount> shader_list;

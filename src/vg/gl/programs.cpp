@@ -86,10 +86,10 @@ void zglInitLoc(ZGLProgram& program)
     glUniform1i(location("image_1"), 1);
 }
 
-void zglLoadProgram(ZGLProgram& program, const ProgramSource& source, ProgramWrap wrap)
+void zglLoadProgram(ZGLProgram& program, const ProgramSource& source, TexelSearch search)
 {
     constexpr const char* kAttributes[] = {"myVertex", "colAttr", "texAttr0"};  // VertexAttribute
-    const Texts fragment_stage = {kFragmentPrecision, kWrapDefinitions[size_t(wrap)],
+    const Texts fragment_stage = {kFragmentPrecision, kTexelDefinitions[size_t(search)],
                                   source.fragment_stage};
     program.id = build(source.name, {source.vertex_stage}, fragment_stage, kAttributes);
     program.has_failed = program.id == 0;
@@ -107,18 +107,18 @@ uint32_t build_gl_program(const char* name, const char* vertex_stage, const char
 ProgramTable::~ProgramTable()
 {
     glUseProgram(0);  // GL keeps the one in use
-    for (const auto& of_one_wrap : programs) {
-        for (const ZGLProgram& program : of_one_wrap) glDeleteProgram(program.id);
+    for (const auto& of_one_search : programs) {
+        for (const ZGLProgram& program : of_one_search) glDeleteProgram(program.id);
     }
 }
 
-const ZGLProgram& zglUseProgram(VGContext& context, Program program, ProgramWrap wrap)
+const ZGLProgram& zglUseProgram(VGContext& context, Program program, TexelSearch search)
 {
-    ZGLProgram& selected = context.programs.programs[size_t(wrap)][size_t(program)];
+    ZGLProgram& selected = context.programs.programs[size_t(search)][size_t(program)];
     if (context.programs.current == &selected) return selected;
 
     if (selected.id == 0 && !selected.has_failed) {
-        zglLoadProgram(selected, shader_list[size_t(program)], wrap);
+        zglLoadProgram(selected, shader_list[size_t(program)], search);
     }
     glUseProgram(selected.id);
     context.programs.current = &selected;

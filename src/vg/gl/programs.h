@@ -27,11 +27,11 @@ enum class Program : int32_t {
 };
 inline constexpr int32_t kProgramCount = 12;
 
-// What the programs for patterns do themselves beyond the edges of an image that GL cannot repeat.
-// Each is a program of its own, because old phones read a texture much more slowly at a place that
-// the fragment stage has computed.
-enum class ProgramWrap { none, repeat, reflect };
-inline constexpr int32_t kProgramWrapCount = 3;
+// How the programs for patterns find the texel of a place: as GL does, or beyond the edges of an
+// image that GL cannot repeat. Each is a program of its own, because old phones read a texture much
+// more slowly where the fragment stage has a say in it.
+enum class TexelSearch { plain, repeat, reflect };
+inline constexpr int32_t kTexelSearchCount = 3;
 
 // The same number in every program, so that an array that is on means the same everywhere.
 enum VertexAttribute : uint32_t { kMyVertex = 0, kColAttr = 1, kTexAttr0 = 2 };
@@ -55,10 +55,10 @@ struct ProgramTable {
     ProgramTable(const ProgramTable&) = delete;
     ProgramTable& operator=(const ProgramTable&) = delete;
 
-    ZGLProgram programs[kProgramWrapCount][kProgramCount];
+    ZGLProgram programs[kTexelSearchCount][kProgramCount];
     const ZGLProgram* current = nullptr;  // one of them
 };
 
 // Makes a program current. One that cannot be built is named in the log and draws nothing.
 const ZGLProgram& zglUseProgram(VGContext& context, Program program,
-                                ProgramWrap wrap = ProgramWrap::none);
+                                TexelSearch search = TexelSearch::plain);

@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "vg/image/image.h"
@@ -36,34 +37,63 @@ PixelSteps pixel_steps(const ZVGMatrix3x3& to_texels, const ZVGMatrix3x3& user_t
     return {step(0, 0), step(0, 1), step(3, 0), step(3, 1)};
 }
 
-// Who continues an image beyond its edges, and how.
-struct Wrap {
-    GLint by_gl = GL_CLAMP_TO_EDGE;
-    ProgramWrap by_program = ProgramWrap::none;
+// How GL and the programs find the texels of an image.
+struct TextureState {
+    GLint min_filter = GL_LINEAR, mag_filter = GL_LINEAR;
+    GLint wrap_s = GL_CLAMP_TO_EDGE, wrap_t = GL_CLAMP_TO_EDGE;
+    TexelSearch search = TexelSearch::plain;
 };
 
-Wrap wrap_of(const ZVGImage& image, int32_t tiling_mode)
+bool is_continued(int32_t tiling_mode)
 {
-    if (tiling_mode != VG_TILE_REPEAT && tiling_mode != VG_TILE_REFLECT) return {};
-    const bool reflects = tiling_mode == VG_TILE_REFLECT;
-    if (image.can_repeat) return {.by_gl = reflects ? GL_MIRRORED_REPEAT : GL_REPEAT};
-    return {.by_program = reflects ? ProgramWrap::reflect : ProgramWrap::repeat};
+    return tiling_mode == VG_TILE_REPEAT || tiling_mode == VG_TILE_REFLECT;
 }
 
-// Has the repetition in the middle of the area begin at 0, since far from there GL need not find
-// the right texel. A reflected image repeats after twice its size.
-void begin_nearby(ZVGMatrix3x3& to_texels, const FixedBox& area, const ZVGImage& image,
-                  int32_t tiling_mode)
+// Beyond the edges of the image, by GL or by the program.
+void set_wrap(TextureState& state, const ZVGImage& image, int32_t tiling_mode)
 {
-    const double x = (double(area.min_x) + area.max_x) / (2 * 65536.0);
-    const double y = (double(area.min_y) + area.max_y) / (2 * 65536.0);
-    const auto move_row = [&](int row, int32_t size) {
-        const double period = tiling_mode == VG_TILE_REFLECT ? 2.0 * size : size;
-        const double middle = to_texels[row] * x + to_texels[row + 1] * y + to_texels[row + 2];
-        to_texels[row + 2] -= float(period * std::round(middle / period));
-    };
-    move_row(0, image.width);
-    move_row(3, image.height);
+    if (!is_continued(tiling_mode)) return;
+    const bool reflects = tiling_mode == VG_TILE_REFLECT;
+    if (image.can_repeat) {
+        state.wrap_s = state.wrap_t = reflects ? GL_MIRRORED_REPEAT : GL_REPEAT;
+    } else {
+        state.search = reflects ? TexelSearch::reflect : TexelSearch::repeat;
+    }
+}
+
+// Begins the repetition near the middle of what is painted, since far from 0 GL need not find the
+// right texel. `to_texel` is the row of the matrix that gives one coordinate in the image. True
+// when the box shows the image no more than once, but for rounding.
+bool begin_nearby(float* to_texel, const FixedBox& box, int32_t size, int32_t tiling_mode)
+{
+    constexpr double rounding = 0.5;
+    const double a = to_texel[0] / 65536.0, b = to_texel[1] / 65536.0;
+    const auto x = std::minmax({a * box.min_x, a * box.max_x});
+    const auto y = std::minmax({b * box.min_y, b * box.max_y});
+    const double from = x.first + y.first + to_texel[2], to = x.second + y.second + to_texel[2];
+    const double middle = (from + to) / 2, start = size * std::floor(middle / size);
+    if (tiling_mode == VG_TILE_REPEAT && from > start - rounding && to < start + size + rounding) {
+        to_texel[2] -= float(start);
+        return true;
+    }
+    const double period = tiling_mode == VG_TILE_REFLECT ? 2.0 * size : size;
+    to_texel[2] -= float(period * std::round(middle / period));
+    return false;
+}
+
+// An image that is seen once is not continued: its smooth edges would take in the colours of the
+// other side.
+void continue_nearby(TextureState& state, const PaintedArea& area, const ZVGImage& image,
+                     int32_t tiling_mode, ZVGMatrix3x3& to_texels)
+{
+    set_wrap(state, image, tiling_mode);
+    // A fill ends at its outline.
+    const FixedBox& box = area.mode == VG_FILL_PATH ? area.path.outline().box : area.box;
+    const bool is_column = begin_nearby(&to_texels[0], box, image.width, tiling_mode);
+    const bool is_row = begin_nearby(&to_texels[3], box, image.height, tiling_mode);
+    if (is_column) state.wrap_s = GL_CLAMP_TO_EDGE;
+    if (is_row) state.wrap_t = GL_CLAMP_TO_EDGE;
+    if (is_column && is_row) state.search = TexelSearch::plain;
 }
 
 // Smooth texels keep their exact place: the offset of paths is for edges.
@@ -73,19 +103,34 @@ void undo_path_offset(ZVGMatrix3x3& to_texels, const PixelSteps& steps)
     to_texels[5] += steps.y_right * kPathOffsetX + steps.y_up * kPathOffsetY;
 }
 
-void bind_filtered(const ZVGImage& image, bool is_nearest)
+void bind_filtered(const ZVGImage& image, const TextureState& state)
 {
     bind_texture(0, image.texture);
-    const GLint filter = is_nearest ? GL_NEAREST : GL_LINEAR;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, state.min_filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, state.mag_filter);
 }
 
-void zvgSetPatternTexGLState(const ZVGImage& image, GLint wrap, bool is_nearest)
+void zvgSetPatternTexGLState(const ZVGImage& image, const TextureState& state)
 {
-    bind_filtered(image, is_nearest);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    bind_filtered(image, state);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, state.wrap_s);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, state.wrap_t);
+}
+
+// Makes of the way from the path to the image the one that the draw needs.
+TextureState place_texels(const VGContext& context, const PaintedArea& area, const ZVGPaint& paint,
+                          const ZVGImage& image, ZVGMatrix3x3& to_texels)
+{
+    TextureState state;
+    const PixelSteps steps = pixel_steps(to_texels, context.path_user_to_surface);
+    // Hard texels go with the edges of the path, so that none is lost between two pixels.
+    const bool has_hard_texels = paint.is_nearest_texel || steps.are_single_texels();
+    if (!has_hard_texels) undo_path_offset(to_texels, steps);
+    if (is_continued(paint.tiling_mode))
+        continue_nearby(state, area, image, paint.tiling_mode, to_texels);
+
+    if (has_hard_texels) state.min_filter = state.mag_filter = GL_NEAREST;
+    return state;
 }
 
 Program pattern_program(const ZVGPaint& paint, bool is_masked)
@@ -116,22 +161,15 @@ bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& 
 bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint& paint)
 {
     const ZVGImage* const image = pattern_image(context, paint);
-    ZVGMatrix3x3 user_to_paint;
+    ZVGMatrix3x3 to_texels;
     if (!image || !image->has_pixels ||
-        !zvgInvertMatrix(paint_to_user(context, area.mode), user_to_paint))
+        !zvgInvertMatrix(paint_to_user(context, area.mode), to_texels))
         return false;
 
     const VGFbo* const mask = area.mask.target;
-    const Wrap wrap = wrap_of(*image, paint.tiling_mode);
-    const bool repeats =
-        paint.tiling_mode == VG_TILE_REPEAT || paint.tiling_mode == VG_TILE_REFLECT;
-    // Hard texels go with the edges of the path, so that none is lost between two pixels.
-    const PixelSteps steps = pixel_steps(user_to_paint, context.path_user_to_surface);
-    const bool has_hard_texels = paint.is_nearest_texel || steps.are_single_texels();
-    if (!has_hard_texels) undo_path_offset(user_to_paint, steps);
-    if (repeats) begin_nearby(user_to_paint, area.box, *image, paint.tiling_mode);
+    const TextureState state = place_texels(context, area, paint, *image, to_texels);
     const ZGLProgram& program =
-        zglUseProgram(context, pattern_program(paint, mask != nullptr), wrap.by_program);
+        zglUseProgram(context, pattern_program(paint, mask != nullptr), state.search);
     upload_modelview(context, program);
     blend_source_over(image->is_premultiplied() ? SourceColor::premultiplied
                                                 : SourceColor::straight);
@@ -142,14 +180,16 @@ bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint
         bind_texture(1, mask->texture);
         ovgSetTextureMatrix(context, program.myTexM, mask->width, mask->height);
     }
-    zvgSetPatternTexGLState(*image, wrap.by_gl, has_hard_texels);
+    zvgSetPatternTexGLState(*image, state);
     upload_texture_matrix(context, program.myTexMatrix, image->width, image->height,
-                          zvgMatrixToGL(user_to_paint));
+                          zvgMatrixToGL(to_texels));
     return true;
 }
 
 void zvgSetImageTexGLState(const ZVGImage& image, int32_t tiling_mode)
 {
-    if (tiling_mode == VG_TILE_FILL) return bind_filtered(image, false);
-    zvgSetPatternTexGLState(image, wrap_of(image, tiling_mode).by_gl, false);
+    TextureState state;
+    if (tiling_mode == VG_TILE_FILL) return bind_filtered(image, state);
+    set_wrap(state, image, tiling_mode);
+    zvgSetPatternTexGLState(image, state);
 }

@@ -13,13 +13,17 @@ TEST(Programs, AllAreBuilt)
 {
     const VectorCanvas canvas;
     for (int32_t i = 0; i < kProgramCount; ++i) {
-        const ZGLProgram& program = zglUseProgram(*g_q5_context, Program(i));
-        ASSERT_NE(program.id, 0u) << shader_list[size_t(i)].name;
-        glValidateProgram(program.id);
-        GLint is_valid = GL_FALSE;
-        glGetProgramiv(program.id, GL_VALIDATE_STATUS, &is_valid);
-        EXPECT_TRUE(is_valid) << shader_list[size_t(i)].name;
-        EXPECT_GE(program.myMVMatrix, 0) << shader_list[size_t(i)].name;
+        for (int32_t search = 0; search < kTexelSearchCount; ++search) {
+            SCOPED_TRACE(testing::Message() << shader_list[size_t(i)].name << ' ' << search);
+            const ZGLProgram& program =
+                zglUseProgram(*g_q5_context, Program(i), TexelSearch(search));
+            ASSERT_NE(program.id, 0u);
+            glValidateProgram(program.id);
+            GLint is_valid = GL_FALSE;
+            glGetProgramiv(program.id, GL_VALIDATE_STATUS, &is_valid);
+            EXPECT_TRUE(is_valid);
+            EXPECT_GE(program.myMVMatrix, 0);
+        }
     }
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }

@@ -251,6 +251,32 @@ TEST(Pattern, IsSharpWhereItsTexelsAreAsLargeAsPixels)
     }
 }
 
+// The image is clear but for its last row, and repeats across. Along the other direction the square
+// shows it once.
+TEST(Pattern, SeenOnceHasNoLineFromItsOtherSide)
+{
+    const VectorCanvas canvas;
+    const VGHandle paint = canvas.pattern(canvas.image(1, 3, {0, 0, 0xFF0000FF}));
+    ovgSetParameteri(paint, VG_PAINT_PATTERN_TILING_MODE, VG_TILE_REPEAT);
+    const struct {
+        const char* what;
+        std::initializer_list<float> matrix;
+        Sample first, last;
+    } cases[] = {
+        {"upright", {20, 0, 0, 0, 20, 0, 20, 20, 1}, {50, 20, kWhite}, {50, 79, kRed}},
+        {"tiles away", {20, 0, 0, 0, 20, 0, 20, -580, 1}, {50, 20, kWhite}, {50, 79, kRed}},
+        {"mirrored", {20, 0, 0, 0, -20, 0, 20, 80, 1}, {50, 79, kWhite}, {50, 20, kRed}},
+        {"turned", {0, 20, 0, 20, 0, 0, 20, 20, 1}, {20, 50, kWhite}, {79, 50, kRed}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        ovgClear(0, 0, 100, 100);
+        load_fill_matrix(c.matrix);
+        canvas.fill(canvas.path("M 20 20 L 80 20 L 80 80 L 20 80 Z"), paint);
+        expect_samples(canvas, {c.first, c.last});
+    }
+}
+
 TEST(Pattern, FillsAnyShape)
 {
     const VectorCanvas canvas;
