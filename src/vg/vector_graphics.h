@@ -49,7 +49,8 @@ void vgUseLastProgramZKI();
 // For others who draw with GL: whether it has textures this large.
 bool fits_texture(int32_t width, int32_t height);
 
-// Whether GL can repeat a texture of this size. Some show black unless its sides are powers of 2.
+// Whether GL can repeat a texture of this size, and have smaller copies of it. Some show black
+// unless its sides are powers of 2.
 bool can_repeat_texture(int32_t width, int32_t height);
 
 // A GL program, which the caller deletes, with its attributes numbered in the order of their names.

@@ -243,10 +243,13 @@ precision mediump float;
 #endif
 )";
 
+// Of the smaller copies GL takes the one whose texels come nearest to a pixel in size. With the
+// bias they are never larger than that, which would blur the picture.
 const std::array<const char*, kTexelSearchCount> kTexelDefinitions = {
     "#define TEXEL(image, place) texture2D(image, place)\n",
     "#define TEXEL(image, place) texture2D(image, fract(place))\n",
     "#define TEXEL(image, place) texture2D(image, 1.0 - abs(mod(place, 2.0) - 1.0))\n",
+    "#define TEXEL(image, place) texture2D(image, place, -0.5)\n",
 };
 
 const std::array<ProgramSource, kProgramCount> shader_list = {{

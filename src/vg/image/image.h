@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "base/memory.h"
 #include "base/texture_memory.h"
@@ -22,10 +23,15 @@ struct ZVGImage {
     const bool can_repeat;        // see can_repeat_texture
     const TextureMemory memory;
     uint32_t texture = 0;
-    bool has_pixels = false;  // false until the first upload; then there is nothing to draw
+    bool has_pixels = false;         // false until the first upload; then there is nothing to draw
+    std::optional<bool> has_copies;  // see provide_smaller_copies; none until they are needed
 
     bool is_premultiplied() const { return format == VG_sRGBA_8888_PRE; }
 };
+
+// Has GL keep smaller copies of the present pixels: half as large, a quarter as large and so on.
+// False when it cannot.
+bool provide_smaller_copies(ZVGImage& image);
 
 // A rectangle of the framebuffer that is bound, as VG_sRGBA_8888_PRE in packed rows; 0 where it
 // reaches outside. The second form writes to memory of the caller.

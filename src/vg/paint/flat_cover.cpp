@@ -25,6 +25,13 @@ struct PixelSteps {
         return (is_step(x_right, x_up) && is_step(y_up, y_right)) ||
                (is_step(x_up, x_right) && is_step(y_right, y_up));
     }
+
+    // Whether the mean of four texels leaves some out in every direction. A bar that is only made
+    // shorter is not to lose its edge.
+    bool skip_texels() const
+    {
+        return std::min(std::hypot(x_right, y_right), std::hypot(x_up, y_up)) > 2;
+    }
 };
 
 PixelSteps pixel_steps(const ZVGMatrix3x3& to_texels, const ZVGMatrix3x3& user_to_surface)
@@ -119,7 +126,7 @@ void zvgSetPatternTexGLState(const ZVGImage& image, const TextureState& state)
 
 // Makes of the way from the path to the image the one that the draw needs.
 TextureState place_texels(const VGContext& context, const PaintedArea& area, const ZVGPaint& paint,
-                          const ZVGImage& image, ZVGMatrix3x3& to_texels)
+                          ZVGImage& image, ZVGMatrix3x3& to_texels)
 {
     TextureState state;
     const PixelSteps steps = pixel_steps(to_texels, context.path_user_to_surface);
@@ -129,7 +136,12 @@ TextureState place_texels(const VGContext& context, const PaintedArea& area, con
     if (is_continued(paint.tiling_mode))
         continue_nearby(state, area, image, paint.tiling_mode, to_texels);
 
-    if (has_hard_texels) state.min_filter = state.mag_filter = GL_NEAREST;
+    if (has_hard_texels) {
+        state.min_filter = state.mag_filter = GL_NEAREST;
+    } else if (steps.skip_texels() && provide_smaller_copies(image)) {
+        state.min_filter = GL_LINEAR_MIPMAP_NEAREST;
+        state.search = TexelSearch::in_copies;
+    }
     return state;
 }
 
@@ -160,7 +172,7 @@ bool prepare_color(VGContext& context, const PaintedArea& area, const ZVGPaint& 
 
 bool prepare_pattern(VGContext& context, const PaintedArea& area, const ZVGPaint& paint)
 {
-    const ZVGImage* const image = pattern_image(context, paint);
+    ZVGImage* const image = pattern_image(context, paint);
     ZVGMatrix3x3 to_texels;
     if (!image || !image->has_pixels ||
         !zvgInvertMatrix(paint_to_user(context, area.mode), to_texels))

@@ -31,9 +31,9 @@ ZVGPaint& current_paint(VGContext& context, VGPaintMode mode)
     return paint ? *paint : context.default_paint;
 }
 
-const ZVGImage* pattern_image(const VGContext& context, const ZVGPaint& paint)
+ZVGImage* pattern_image(const VGContext& context, const ZVGPaint& paint)
 {
-    const ZVGImage* const image = context.handles.find<ZVGImage>(paint.pattern);
+    ZVGImage* const image = context.handles.find<ZVGImage>(paint.pattern);
     return image && image->serial == paint.pattern_serial ? image : nullptr;
 }
 

@@ -63,4 +63,4 @@ inline bool has_pattern(const ZVGPaint& paint)
 }
 
 // The image of the pattern, or null when it is gone.
-const ZVGImage* pattern_image(const VGContext& context, const ZVGPaint& paint);
+ZVGImage* pattern_image(const VGContext& context, const ZVGPaint& paint);

@@ -31,6 +31,13 @@ void glGetIntegerv(GLenum name, GLint* values)
     if (is_gl_small && name == GL_MAX_TEXTURE_SIZE) *values = 2048;
 }
 
+void glGenerateMipmap(GLenum target)
+{
+    static const auto of_gl =
+        reinterpret_cast<decltype(&glGenerateMipmap)>(dlsym(RTLD_NEXT, __func__));
+    of_gl(is_gl_small ? GL_NONE : target);  // an error, without any effect
+}
+
 namespace {
 
 GLint wrap_of_bound_texture()
@@ -79,6 +86,20 @@ TEST(SmallGL, PatternsOfAnySizeRepeat)
                 EXPECT_TRUE(tiled_picture(tiling, is_masked, has_matrix) == by_gl);
             }
         }
+    }
+}
+
+// Neither of sides that are powers of 2 nor of others does it have smaller copies.
+TEST(SmallGL, PatternsAreSeenBelowHalfTheirSize)
+{
+    const ScopedValue small(is_gl_small, true);
+    const VectorCanvas canvas;
+    canvas.place(0, 0, 0.1f, 0.1f);
+    for (const int32_t width : {2, 3}) {
+        const VGHandle image = ovgCreateImage(VG_sRGB_888_ZKI, width, 1, 1);
+        ovgImageSubData(image, "\xFF\0\0\xFF\0\0\xFF\0\0", -1, VG_sRGB_888_ZKI, 0, 0, width, 1);
+        canvas.fill(canvas.path("M 0 0 L 900 0 L 900 900 L 0 900 Z"), canvas.pattern(image));
+        EXPECT_TRUE(is_near(canvas.at(50, 50), kRed)) << width;
     }
 }
 

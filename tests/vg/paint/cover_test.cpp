@@ -277,6 +277,32 @@ TEST(Pattern, SeenOnceHasNoLineFromItsOtherSide)
     }
 }
 
+// Black lines of one texel, with white rows between them.
+TEST(Pattern, KeepsThinLinesBelowHalfItsSize)
+{
+    const VectorCanvas canvas;
+    for (const int32_t size : {64, 80}) {
+        const VGHandle image = ovgCreateImage(VG_sRGB_888_ZKI, size, size, 1);
+        const VGHandle paint = canvas.pattern(image);
+        const VGHandle square = canvas.path("M 0 0 L 64 0 L 64 64 L 0 64 Z");
+        for (const auto& [distance, shade] : {std::pair{8, 223}, {4, 191}}) {
+            SCOPED_TRACE(testing::Message() << size << ", a line in " << distance);
+            std::vector<uint8_t> pixels(size_t(size * size) * 3, 255);
+            for (int32_t y = 0; y < size; y += distance)
+                std::fill_n(pixels.begin() + y * size * 3, size * 3, uint8_t{0});
+            ovgImageSubData(image, pixels.data(), -1, VG_sRGB_888_ZKI, 0, 0, size, size);
+
+            canvas.place(0, 0, 0.125f, 0.125f);
+            canvas.fill(square, paint);
+            expect_samples(canvas, {{1, 1, {shade, shade, shade}}, {6, 5, {shade, shade, shade}}});
+            // Made smaller in the other direction only, they stay as they are.
+            canvas.place(0, 0, 0.125f, 1);
+            canvas.fill(square, paint);
+            expect_samples(canvas, {{4, 8, kBlack}, {4, 9, kWhite}});
+        }
+    }
+}
+
 TEST(Pattern, FillsAnyShape)
 {
     const VectorCanvas canvas;
