@@ -9,6 +9,8 @@
 #include "base/curve_solver.h"
 #include "base/list.h"
 #include "base/numbers.h"
+#include "base/utf8.h"
+#include "support/hostile/damaged_bytes.h"
 
 namespace {
 
@@ -51,6 +53,14 @@ TEST(ByteStrings, CountCharactersOfBothCodePages)
     }
     EXPECT_EQ(charlen_to_bytelen("\xB0\xA1\x41", 2, false), 3u);
     EXPECT_EQ(charlen_to_bytelen("\xB0", 9, false), 1u);
+}
+
+// The sample ends in a first half without its second, and in a character that is cut short.
+TEST(Utf8, ComesBackAsItWasHoweverItIsDamaged)
+{
+    read_damaged(
+        "\U0001F600a\uD55C\U0010FFFF\xED\xA0\xBDz\xF0\x9F\x98",
+        [](std::string_view bytes) { EXPECT_EQ(utf8_of_text(text_of_utf8(bytes)), bytes); });
 }
 
 TEST(ByteStrings, FoldOnlyLatinLetters)

@@ -57,8 +57,8 @@ TEST_F(Launch, PathHoldsAnyCharacter)
 {
     const std::string folder = "한글 \xF0\x9F\x98\x80";
     std::filesystem::create_directory(folder);
-    write_file(folder + "/movie", movie_that_says("가나"));
-    EXPECT_EQ(MoviePlayer(folder + "/movie").commands(), said("가나"));
+    write_file(folder + "/movie", movie_that_says(folder));
+    EXPECT_EQ(MoviePlayer(folder + "/movie").commands(), said(folder));
 }
 
 TEST_F(Launch, OwnVariantPlaysFromItsFolder)
