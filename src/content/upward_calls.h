@@ -23,7 +23,7 @@ void mark_shown_characters(ActorPool& pool);
 // ---- script/code
 
 // Byte code for the script engine, which copies it.
-Shared<CodeBlock> make_code_block(std::span<const uint8_t> code);
+Shared<CodeBlock> make_code_block(std::span<const uint8_t> code, bool has_utf8);
 
 // ---- classes/transfers
 

@@ -42,6 +42,7 @@ Owned<SwfPlayer> swf_createPlayer(PlayerHandle& handle, Owned<ContentInputStream
     } else if (header.first_letter != 'F' && header.first_letter != 'K') {
         return nullptr;
     }
+    content->has_utf8 = header.swf_version > 5;
     player->temporary_folder = q5wa_getTemporaryPath();
     if (player->temporary_folder.empty()) player->temporary_folder = kDefaultTemporaryFolder;
     player->cache = q5_cacheCreate(std::move(content), path, ContentType::movie, header.swf_version,

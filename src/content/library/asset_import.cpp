@@ -44,7 +44,7 @@ Shared<SpritePayload> open_timeline(std::string_view path)
     if (header.first_letter != 'F' && header.first_letter != 'C') return nullptr;
     const auto timeline = open_body(read_whole(*file), header);
     if (!timeline) return nullptr;
-    read_movie_header(*timeline);
+    read_movie_header(*timeline, header.swf_version);
     timeline->stream->is_loaded_movie = true;
     return timeline;
 }

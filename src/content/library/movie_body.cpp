@@ -74,8 +74,9 @@ Shared<SpritePayload> open_body(Vector<uint8_t> file, FileHeader& header)
     return body ? timeline_in_memory(std::move(*body), 0) : nullptr;
 }
 
-uint16_t read_movie_header(SpritePayload& timeline)
+uint16_t read_movie_header(SpritePayload& timeline, uint8_t swf_version)
 {
+    timeline.stream->has_utf8 = swf_version > 5;
     vrect frame;
     q5_parserReadRect(*timeline.stream, frame);
     const uint16_t frame_rate = q5a_cisReadWord(*timeline.stream);

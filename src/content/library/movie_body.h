@@ -31,8 +31,9 @@ Shared<SpritePayload> timeline_in_memory(Vector<uint8_t> content, int64_t positi
 // to its end. A length in the header that proves too small is raised.
 Shared<SpritePayload> open_body(Vector<uint8_t> file, FileHeader& header);
 
-// Gives the timeline its number of frames, and returns the frame rate (8.8).
-uint16_t read_movie_header(SpritePayload& timeline);
+// Gives the timeline its number of frames and the encoding of its texts, and returns the frame rate
+// (8.8).
+uint16_t read_movie_header(SpritePayload& timeline, uint8_t swf_version);
 
 // Movies from version 8 on can say more of themselves in a first tag; 0 without it. From here on
 // positions count from the first tag that follows.

@@ -55,7 +55,7 @@ bool prepare_movie(ResourceIndexPool& pool)
     }
     pool.swf_version = header.swf_version;
     pool.content_length = header.length;
-    pool.frame_rate = read_movie_header(*pool.main_timeline);
+    pool.frame_rate = read_movie_header(*pool.main_timeline, pool.swf_version);
     pool.file_attributes = read_file_attributes(*pool.main_timeline->stream, pool.swf_version);
     return true;
 }

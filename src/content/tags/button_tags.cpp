@@ -41,9 +41,10 @@ bool read_records(const TagParser& parser, ContentInputStream& stream, const Tag
 
 // `code` has its end byte still.
 void add_action(ClipActionBlock& actions, uint32_t events, uint8_t key_code,
-                std::span<const uint8_t> code)
+                std::span<const uint8_t> code, bool has_utf8)
 {
-    actions.entries.push_back({events, key_code, make_code_block(code.first(code.size() - 1))});
+    actions.entries.push_back(
+        {events, key_code, make_code_block(code.first(code.size() - 1), has_utf8)});
     actions.all_event_flags |= events;
 }
 
@@ -58,7 +59,8 @@ bool read_conditions(ContentInputStream& stream, const Tag& tag, ClipActionBlock
         const int64_t code_size = size == 0 ? bytes_left(stream, tag) : size - head_size;
         if (code_size < 1 || code_size > bytes_left(stream, tag)) return false;
         add_action(actions, q5_eventProcess_Util_ConvertEventFlag(condition),
-                   uint8_t(condition >> key_shift), TagBytes(stream, code_size).span());
+                   uint8_t(condition >> key_shift), TagBytes(stream, code_size).span(),
+                   stream.has_utf8);
         if (size == 0) break;
     }
     return true;
@@ -75,7 +77,7 @@ int32_t q5_parserResButton(TagParser& parser, ContentInputStream& stream, const 
     if (!read_records(parser, stream, tag, *button)) return kMalformedData;
     const TagBytes code(stream, bytes_left(stream, tag));
     if (!code.span().empty() && code.span().front() != 0) {
-        add_action(button->actions, ClipEventFlags::release, 0, code.span());
+        add_action(button->actions, ClipEventFlags::release, 0, code.span(), stream.has_utf8);
     }
     return enter_definition(parser, stream, tag, id, as_character(button));
 }

@@ -31,7 +31,7 @@ Shared<ClipActionBlock> q5_parserReadClipActions(TagParser& parser, ContentInput
         entry.event_flags = events;
         const bool has_key = (events & ClipEventFlags::key_press) && size > 0;
         if (has_key) entry.key_code = q5a_cisReadByte(stream);
-        entry.code = make_code_block(TagBytes(stream, size - has_key).span());
+        entry.code = make_code_block(TagBytes(stream, size - has_key).span(), stream.has_utf8);
     }
     return bytes_left(stream, tag) < 0 ? nullptr : actions;
 }

@@ -20,6 +20,7 @@ void open_sprite_stream(SpritePayload& sprite, const TagParser& parser, ContentI
     }
     sprite.stream = q5a_cisCreateFromMemory(tags, 0);
     sprite.stream->is_loaded_movie = stream.is_loaded_movie;
+    sprite.stream->has_utf8 = stream.has_utf8;
 }
 
 }  // namespace

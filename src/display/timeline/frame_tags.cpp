@@ -11,7 +11,7 @@ namespace {
 
 Shared<CodeBlock> read_code(ContentInputStream& stream, const Tag& tag)
 {
-    return make_code_block(TagBytes(stream, bytes_left(stream, tag)).span());
+    return make_code_block(TagBytes(stream, bytes_left(stream, tag)).span(), stream.has_utf8);
 }
 
 // The code of a DoAction tag. A timeline that plays again finds it as it was.

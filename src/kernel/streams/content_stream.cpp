@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "base/utf8.h"
+
 namespace {
 
 int64_t source_position(const ContentInputStream& stream)
@@ -151,7 +153,7 @@ String q5a_cisReadString(ContentInputStream& stream, int64_t end)
         if (byte == '\0') break;
         text += byte;
     }
-    return text;
+    return stream.has_utf8 ? text_of_utf8(text) : text;
 }
 
 std::span<const uint8_t> q5a_cisGetCurrentPointer(const ContentInputStream& stream)

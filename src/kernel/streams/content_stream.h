@@ -42,6 +42,7 @@ struct ContentInputStream {
     uint8_t bits = 0;  // the unread ones, in the lowest places
 
     bool is_loaded_movie = false;
+    bool has_utf8 = true;  // else its texts are in the local code page
     StreamSoundState sound;
     Shared<FrameLookAhead> look_ahead;  // what the timeline knows of the frame that is read
 };
@@ -98,7 +99,8 @@ void q5a_cisSkipBits(ContentInputStream& stream, uint32_t count);
 // Drops the bits left over of the last byte.
 inline void q5a_cisAlign(ContentInputStream& stream) { stream.bits_left = stream.bits = 0; }
 
-// The text up to the next NUL, which is passed over, or up to `end` at the latest.
+// The text up to the next NUL, which is passed over, or up to `end` at the latest. UTF-8 becomes
+// what the engine's texts have (base/utf8.h).
 String q5a_cisReadString(ContentInputStream& stream, int64_t end);
 
 // What is left of the content in memory, at the read position; empty for a file.

@@ -24,6 +24,9 @@ inline ScriptString pop_text(ScriptRun& run)
     return convert_variable_to_string(run.engine, run.values.pop());
 }
 
+// The next text that stands in the running action itself.
+inline String read_text(ScriptRun& run) { return read_text(*run.running->body->block, run.reader); }
+
 // Takes a count from the value stack, and then as many arguments, the first one uppermost. A few of
 // them need no memory of their own.
 class PoppedArguments {

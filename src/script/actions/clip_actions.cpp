@@ -78,7 +78,7 @@ void enter_target(ActionListInfo& list, Actor* clip)
 void set_target(ScriptRun& run)
 {
     ActionListInfo& list = *run.running;
-    const std::string_view name = vparser_get_string_no_malloc(run.reader);
+    const String name = read_text(run);
     leave_target(list);
     if (!name.empty()) enter_target(list, get_sprite_by_name(run.engine, name));
     update_parent_name(list);
@@ -135,7 +135,7 @@ void goto_frame(ScriptRun& run)
 void goto_label(ScriptRun& run)
 {
     Actor* const clip = timeline_clip(run);
-    const std::string_view label = vparser_get_string_no_malloc(run.reader);
+    const String label = read_text(run);
     if (clip) after_jump(run, q5_vgGotoLabel(run.engine.vgi, *clip, label));
 }
 

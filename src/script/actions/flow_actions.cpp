@@ -43,7 +43,7 @@ void try_action(ScriptRun& run)
     if (flags & kCatchInRegister) {
         block.catch_register = vparser_get_byte(reader);
     } else {
-        block.catch_name = vparser_get_string_no_malloc(reader);
+        block.catch_name = read_text(*list.body->block, reader);
     }
     block.stack_height = run.values.height();
     end_runs_at(*list.body, block.finally_begin);

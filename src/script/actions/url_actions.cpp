@@ -25,6 +25,7 @@ void unload(ScriptEngine& engine, Actor* clip)
     if (clip) q5_vgUnloadMovie(engine, *clip);
 }
 
+// What stands in the action itself goes out as the bytes that it is.
 void get_url(ScriptRun& run)
 {
     ScriptEngine& engine = run.engine;

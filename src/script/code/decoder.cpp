@@ -83,12 +83,13 @@ void change_blocks(Decoder& decoder)
 void constant_pool(Decoder& decoder)
 {
     ConstantPool read;
-    auto& pools = decoder.body.block->constant_pools;
-    const auto record = uint32_t(decoder.data.position - decoder.body.block->bytes.data());
+    CodeBlock& block = *decoder.body.block;
+    auto& pools = block.constant_pools;
+    const auto record = uint32_t(decoder.data.position - block.bytes.data());
     if (!pools.contains(record)) {
         const uint16_t count = vparser_get_word(decoder.data);
         for (uint16_t i = 0; i < count && bytes_left(decoder.data) > 0; ++i) {
-            read.strings.push_back(ScriptName(vparser_get_string_no_malloc(decoder.data)).string());
+            read.strings.push_back(ScriptName(read_text(block, decoder.data)).string());
         }
     }
     decoder.pool = &pools.try_emplace(record, std::move(read)).first->second;
@@ -120,11 +121,12 @@ enum class PushType : uint8_t {
     far_constant = 9,
 };
 
-ScriptValue read_constant(vparser& data, PushType type, const ConstantPool* pool)
+ScriptValue read_constant(Decoder& decoder, PushType type)
 {
+    vparser& data = decoder.data;
     switch (type) {
         case PushType::text:
-            return text_constant(vparser_get_string_no_malloc(data));
+            return text_constant(read_text(*decoder.body.block, data));
         case PushType::single:
             return double(std::bit_cast<float>(vparser_get_dword(data)));
         case PushType::null:
@@ -136,9 +138,9 @@ ScriptValue read_constant(vparser& data, PushType type, const ConstantPool* pool
         case PushType::integer:
             return int32_t(vparser_get_dword(data));
         case PushType::constant:
-            return pool_constant(pool, vparser_get_byte(data));
+            return pool_constant(decoder.pool, vparser_get_byte(data));
         case PushType::far_constant:
-            return pool_constant(pool, vparser_get_word(data));
+            return pool_constant(decoder.pool, vparser_get_word(data));
         default:
             return {};
     }
@@ -159,7 +161,7 @@ void push(Decoder& decoder)
         if (type == PushType::register_number) {
             push_register(decoder, vparser_get_byte(decoder.data));
         } else {
-            decoder.writer.push_constant(read_constant(decoder.data, type, decoder.pool));
+            decoder.writer.push_constant(read_constant(decoder, type));
         }
     }
 }
@@ -185,7 +187,7 @@ CodeBody read_function(Decoder& decoder, bool has_registers)
     vparser& data = decoder.data;
     CodeBody function;
     function.block = decoder.body.block;
-    function.name = vparser_get_string_no_malloc(data);
+    function.name = read_text(*function.block, data);
     function.captures_with_objects = !has_registers;
 
     const uint16_t parameter_count = vparser_get_word(data);
@@ -198,7 +200,7 @@ CodeBody read_function(Decoder& decoder, bool has_registers)
     function.wants_only_registers = function.flags & FunctionFlag::suppress_arguments;
     for (uint16_t i = 0; i < parameter_count && bytes_left(data) > 0; ++i) {
         const uint8_t number = has_registers ? vparser_get_byte(data) : 0;
-        function.parameters.push_back({vparser_get_string_no_malloc(data), number});
+        function.parameters.push_back({read_text(*function.block, data), number});
         if (number == 0 || number >= function.register_count) function.wants_only_registers = false;
     }
     function.begin = decoder.position;

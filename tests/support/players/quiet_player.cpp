@@ -76,7 +76,8 @@ int32_t QuietPlayer::run(std::string_view source)
 
 int32_t QuietPlayer::run_actions(std::span<const uint8_t> actions)
 {
-    q5_scriptInsertByteCode(engine(), make_code_block(actions), main_movie(), RunWhen::in_turn);
+    q5_scriptInsertByteCode(engine(), make_code_block(actions, is_utf8(engine())), main_movie(),
+                            RunWhen::in_turn);
     return q5_scriptProcess(engine());
 }
 
