@@ -85,7 +85,7 @@ FileScene sample_scene()
                         tube_with_bones({.radius = 4, .height = 30, .rings = 1, .segments = 3})},
                        shapes(),
                        {"stage", stage}},
-            .cameras = {{.name = "main",
+            .cameras = {{.name = "main \U0001F600",
                          .eye_frame = "eye",
                          .target_frame = "aim",
                          .field_of_view = 0,

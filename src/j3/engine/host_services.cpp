@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/utf8.h"
 #include "j3/engine/context.h"
 #include "kernel/player_handle.h"
 #include "kernel/streams/file_stream.h"
@@ -13,7 +14,7 @@ constexpr std::string_view kHostPicturePrefix = "memmovie://";
 
 Owned<FileStream> J3a_FileOpen(std::string_view path, FileMode mode)
 {
-    String with_slashes(path);
+    String with_slashes = utf8_of_text(path);
     std::ranges::replace(with_slashes, '\\', '/');
     if (mode == FileMode::read) with_slashes.resize(without_query(with_slashes).size());
     return q5a_fioOpen(with_slashes, mode);

@@ -4,6 +4,7 @@
 
 #include "base/byte_strings.h"
 #include "base/numbers.h"
+#include "base/utf8.h"
 
 namespace {
 
@@ -61,9 +62,10 @@ uint32_t ChunkReader::number()
     return word;
 }
 
-std::string_view ChunkReader::text() const
+String ChunkReader::text() const
 {
-    return up_to_nul(std::string_view(reinterpret_cast<const char*>(rest_.data()), rest_.size()));
+    const std::string_view bytes(reinterpret_cast<const char*>(rest_.data()), rest_.size());
+    return text_of_utf8(up_to_nul(bytes));
 }
 
 std::span<const uint8_t> ChunkReader::array(uint64_t count, uint64_t size)
@@ -99,7 +101,8 @@ void ChunkWriter::j3f_SetField(J3Tag tag, std::span<const std::byte> payload)
 void ChunkWriter::j3f_EncodeName(J3Tag tag, std::string_view text)
 {
     chunk(tag, [&] {
-        append(text.data(), text.size());
+        const String bytes = utf8_of_text(text);
+        append(bytes.data(), bytes.size());
         bytes_.push_back(0);
     });
 }

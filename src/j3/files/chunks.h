@@ -87,7 +87,7 @@ public:
     void read(bool& flag);
     void read(J3Name& name) { name = text(); }
     uint32_t number();
-    std::string_view text() const;
+    String text() const;  // as the engine's texts are, from UTF-8
 
     // The payload must be exactly so many values. Without that there are no bytes.
     std::span<const uint8_t> array(uint64_t count, uint64_t size);

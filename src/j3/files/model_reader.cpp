@@ -17,7 +17,7 @@ void j3f_DecodeTexture(ChunkReader chunk, J3Material& material)
     ChunkReader first = chunk.j3f_GetField();
     chunk.require(first.tag() == J3Tag::texture_slot);
     const uint32_t number = first.number();
-    const std::string_view path = chunk.j3f_GetField().text();
+    const String path = chunk.j3f_GetField().text();
     MATRIX4 matrix;
     chunk.j3f_GetField().read(matrix);
     const uint32_t wrap = chunk.j3f_GetField().number();

@@ -58,7 +58,7 @@ TEST_F(SceneFiles, EveryFieldArrivesWhereItBelongs)
     EXPECT_TRUE(material.texture->is_tiled && !material.backside_texture->is_smooth);
 
     J3Camera& camera = *world.active_camera;
-    EXPECT_EQ(camera.name, "main");
+    EXPECT_EQ(camera.name, "main \xED\xA0\xBD\xED\xB8\x80");
     EXPECT_EQ(J3_GetEye(camera), vector3(0, 0, 100));
     EXPECT_EQ(camera.frustum.projection[5], fixed(2));
     const J3Light& light = *world.lights[0];
@@ -105,7 +105,7 @@ TEST_F(SceneFiles, ModelsAndAnimationsGoThroughFilesOfTheBaseDirectory)
     const Shared<J3Model> page = J3_CreateModel(context);
     const Shared<J3Material> unlit = J3_CreateMaterial(context);
     J3_MakePage(*page, unlit.get(), unlit.get(), fixed(2), fixed(2));
-    J3a_FileWrite((folder.path / "page").native(), J3f_EncodeModel(*page));
+    J3a_FileWrite((folder.path / "page \U0001F600").native(), J3f_EncodeModel(*page));
     J3a_FileWrite(
         (folder.path / "bend").native(),
         J3f_EncodeAnimation(*channel_of(context, sample_scene().channels[0]), {5, 0, 1000}));
@@ -114,7 +114,7 @@ TEST_F(SceneFiles, ModelsAndAnimationsGoThroughFilesOfTheBaseDirectory)
     const Shared<J3Channel> channel = J3_CreateChannel(context);
     EXPECT_FALSE(J3_LoadModelFromFile(*model, "bend"));
     EXPECT_FALSE(J3_LoadChannelFromFile(*channel, "missing"));
-    ASSERT_TRUE(J3_LoadModelFromFile(*model, "./page"));
+    ASSERT_TRUE(J3_LoadModelFromFile(*model, "./page \xED\xA0\xBD\xED\xB8\x80"));
     EXPECT_EQ(model->root->meshes[2].base->indices, (Vector<uint16_t>{0, 1, 2, 2, 1, 3}));
     EXPECT_EQ(model->root->meshes[2].material->shade->mode, J3ShadeMode::unlit);
     ASSERT_TRUE(J3_LoadChannelFromFile(*channel, "bend"));
