@@ -1,5 +1,6 @@
 #include "script/script_engine.h"
 
+#include "base/utf8.h"
 #include "content/library/resource_cache.h"
 #include "content/tags/tag_parser.h"
 #include "display/input/clip_events.h"
@@ -138,6 +139,16 @@ Actor& clip_of_new_work(ScriptEngine& engine, const ScriptValue& served)
 }
 
 bool is_utf8(ScriptEngine& engine) { return movie_at_work(engine).swf_version > 5; }
+
+String text_of_bytes(ScriptEngine& engine, std::string_view bytes)
+{
+    return is_utf8(engine) ? text_of_utf8(bytes) : String(bytes);
+}
+
+String bytes_of_text(ScriptEngine& engine, std::string_view text)
+{
+    return is_utf8(engine) ? utf8_of_text(text) : String(text);
+}
 
 ScriptObject& global_object(ScriptEngine& engine) { return *engine.global.object(); }
 ScriptObject* root_object(ScriptEngine& engine)

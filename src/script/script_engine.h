@@ -59,6 +59,9 @@ Actor& clip_of_new_work(ScriptEngine& engine, const ScriptValue& served);
 
 // Whether the texts of that movie are UTF-8, not in the local code page.
 bool is_utf8(ScriptEngine& engine);
+// Bytes of others as a text of that movie, and a text of it as bytes for others (base/utf8.h).
+String text_of_bytes(ScriptEngine& engine, std::string_view bytes);
+String bytes_of_text(ScriptEngine& engine, std::string_view text);
 
 // ---- Objects that always exist
 

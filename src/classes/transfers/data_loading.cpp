@@ -65,7 +65,8 @@ RequestContent content_to_send(ScriptEngine& engine, const LazyLoadEntry& load)
 {
     ScriptObject* const sender = load.sender.object();
     if (load.kind == HttpRequestKind::xml_send_and_load) {
-        return {String(vis_xml_toString(engine, *sender).view()), "text/xml", sender};
+        return {bytes_of_text(engine, vis_xml_toString(engine, *sender).view()), "text/xml",
+                sender};
     }
     if (!sender) return {load.variables};
     return {vis_make_load_variables_send_data(engine, *sender), String(load.content_type.view()),

@@ -83,6 +83,7 @@ void end_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 // A download may end inside the call that sends it.
 void begin(ScriptEngine& engine, LazyLoadEntry& load)
 {
+    const WorkForMovie asking(script_run(engine), *load.movie);
     if (load.clip && !target_of(engine, load)) return drop_lazy_load(engine, load);
     if (const auto prepare = row_of(load).begin) prepare(engine, load);
     load.request = open_request(engine, {load.kind, resolve_address(engine, load.url.view()),

@@ -14,8 +14,9 @@ Vector<UrlVariable> variables_of(ScriptEngine& engine, const ScriptObject& objec
     Vector<UrlVariable> variables;
     for (const ScriptVariable& member : object.members.variables) {
         if (member.is_deleted() || member.value.is_undefined()) continue;
-        variables.push_back({String(member.name.string().view()),
-                             String(convert_variable_to_string(engine, member.value).view())});
+        const ScriptString value = convert_variable_to_string(engine, member.value);
+        variables.push_back({bytes_of_text(engine, member.name.string().view()),
+                             bytes_of_text(engine, value.view())});
     }
     return variables;
 }
@@ -52,7 +53,8 @@ bool q5_parseLoadedString(ScriptEngine& engine, ScriptObject& object, std::strin
     const std::optional<String> text = text_of_loaded_bytes(engine, bytes);
     if (!text) return false;
     for (const UrlVariable& variable : read_url_variables(*text)) {
-        set_member(object, std::string_view(variable.name), std::string_view(variable.value));
+        set_member(object, std::string_view(variable.name),
+                   std::string_view(text_of_bytes(engine, variable.value)));
     }
     return true;
 }

@@ -11,7 +11,8 @@
 
 struct ScriptObject;
 
-// The object's own members that are not undefined, and the same as text that is sent.
+// The object's own members that are not undefined, in the bytes that others get, and the same as
+// one text that is sent.
 Vector<UrlVariable> variables_of(ScriptEngine& engine, const ScriptObject& object);
 String vis_make_load_variables_send_data(ScriptEngine& engine, const ScriptObject& object);
 

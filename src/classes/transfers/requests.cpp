@@ -89,7 +89,8 @@ HttpRequestRecord& new_httpList(ScriptEngine& engine, RequestKey key)
 
 String resolve_address(ScriptEngine& engine, std::string_view url)
 {
-    String address = q5_vgConcatUrlString(player_of(engine).player->location, url);
+    String address =
+        q5_vgConcatUrlString(player_of(engine).player->location, bytes_of_text(engine, url));
     if (is_http_url(address) || is_memmovie_url(address)) return address;
     const String path = q5_vgFileUrl2FilePath(address);
     address.resize(address.size() - (path.size() - without_query(path).size()));
@@ -156,7 +157,7 @@ void q5_httpRequestWrapper(ScriptEngine& engine, HttpRequestRecord& request,
     info.local_path = request.local_path = download_path(engine, request.key.url);
     const ScriptObject* const sender = content.sender ? content.sender : request.key.object;
     if (const Requester* const requester = sender ? find_requester(engine, *sender) : nullptr) {
-        info.headers = requester->headers;
+        info.headers = bytes_of_text(engine, requester->headers);
     }
     if (request.key.method == SendMethod::post) {
         const bool is_xml = content.sender && content.sender->type == ObjectType::xml;

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/numbers.h"
+#include "base/utf8.h"
 #include "content/library/resource_cache.h"
 #include "display/input/dragging.h"
 #include "display/offscreen/clip_rotation.h"
@@ -346,9 +347,10 @@ String url_of(const VgI& vgi, const Actor& actor)
     const ResourceIndexPool* const movie =
         q5_cacheGetResourceIndexPool(*vgi.cache, actor.pool_index);
     if (!movie) return {};
-    if (!movie->url.empty()) return movie->url;
     const SwfPlayer* const player = vgi.kernel->player.get();
-    return actor.pool_index == 0 && player ? player->location : movie->path;
+    const String& path = actor.pool_index == 0 && player ? player->location : movie->path;
+    const String& url = movie->url.empty() ? path : movie->url;
+    return movie->swf_version > 5 ? text_of_utf8(url) : url;
 }
 
 void set_scroll_rect(ActorPool& pool, Actor& actor, const std::optional<vsrect2>& rectangle)

@@ -182,8 +182,9 @@ void pass_on_thrown(ScriptRun& run, ActionListInfo& list, ActionListInfo* below)
         below->thrown = std::move(list.thrown);
         return;
     }
+    const ScriptString thrown = convert_variable_to_string(run.engine, *list.thrown);
     log_line(LogLevel::warning, kLogTag, "a script threw %s, which nothing caught",
-             convert_variable_to_string(run.engine, *list.thrown).c_str());
+             bytes_of_text(run.engine, thrown.view()).c_str());
 }
 
 // Leaves the value that the list owes to the action that made the call.

@@ -4,6 +4,7 @@
 
 #include "base/byte_strings.h"
 #include "base/digits.h"
+#include "base/utf8.h"
 #include "text/code_page.h"
 
 namespace {
@@ -105,8 +106,9 @@ std::optional<String> apply_useCodepage_to_loaded_data(std::string_view bytes, u
     if (bytes.starts_with(kUtf16Mark)) {
         return q5_unicode2utf8(little_endian_units(bytes.substr(kUtf16Mark.size())));
     }
-    if (bytes.starts_with(kUtf8Mark)) return String(up_to_nul(bytes.substr(kUtf8Mark.size())));
-    if (!use_codepage || bytes.size() < 3) return String(up_to_nul(bytes));
+    const bool is_marked = bytes.starts_with(kUtf8Mark);
+    if (is_marked) bytes.remove_prefix(kUtf8Mark.size());
+    if (is_marked || !use_codepage || bytes.size() < 3) return text_of_utf8(up_to_nul(bytes));
     String converted = q5_ksc2utf8(bytes);
     if (converted.empty()) return {};
     return converted;
