@@ -136,6 +136,9 @@ TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
                 {"t.autoSize = 'left'; t.text = 'ab';", "t._width, t._height", "28.95 31.95"},
                 {"t.autoSize = 'right'; t.text = 'ab'; b = this.getBounds(this);", "b.xMin, b.xMax",
                  "81.05 110"},
+                {"t.autoSize = 'center'; t.text = 'ab'; t._x = -t._width / 2; t._y = 5;"
+                 "b = this.getBounds(this);",
+                 "t._x, t._y, b.xMin, b.xMax, b.yMin", "-14.5 5 -14.5 14.5 5"},
                 {"s = 'a'; for (i = 0; i < 199; i++) s += '\\na'; t.text = s;", "t.textHeight",
                  "4006"},
                 {"t.text = 'ab'; w = t.textWidth; t.embedFonts = false;", "w, t.textWidth",
