@@ -88,6 +88,7 @@ struct TextFieldState {
     // ---- Formats
     TextFormat default_format;               // of the next text: getNewTextFormat
     std::optional<TextFormat> field_format;  // of the present text: getTextFormat
+    bool default_is_newer = false;           // what scripts set last was the default format
     Vector<TextFormatItem> format_ranges;    // ascending, without overlap
 
     // ---- Extent and scroll, in the units of the limits

@@ -80,6 +80,7 @@ void q5_vgTextFieldSetTextFormat(Actor& field, const TextFormat& format, int32_t
     if (!is_for_all) {
         return format_range(state.format_ranges, begin, end, format);
     }
+    state.default_is_newer = false;
     if (!state.field_format) state.field_format = format_in_effect(state);
     q5a_TextFormat_overwrite_textFormat(*state.field_format, format);
     for (TextFormatItem& range : state.format_ranges) {
@@ -94,7 +95,9 @@ const TextFormat& q5_vgTextFieldGetNewTextFormat(const Actor& field)
 
 void q5_vgTextFieldSetNewTextFormat(Actor& field, const TextFormat& format)
 {
-    q5a_TextFormat_overwrite_textFormat(field.text_field->default_format, format);
+    TextFieldState& state = *field.text_field;
+    q5a_TextFormat_overwrite_textFormat(state.default_format, format);
+    state.default_is_newer = true;
 }
 
 void q5_vgReplaceText(VgI& vgi, Actor& field, int32_t begin, int32_t end, std::string_view text)
@@ -111,6 +114,7 @@ void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
 {
     TextFieldState& state = *field.text_field;
     String whole = q5a_TextField_Native_get_Text(*vgi.actor_pool, field);
+    if (whole.empty() && state.default_is_newer) return_to_default_format(field);
     const size_t place = size_of_beginning(whole, state.insertion_index, state.ucs2);
     set_edited_text(*vgi.actor_pool, field, whole.insert(place, text));
     const auto behind =

@@ -174,6 +174,11 @@ TEST(TextFieldClass, FormatsAndEditsText)
              "s, w, t.textWidth", "12 70 6"},
             {"t.setNewTextFormat(f); s = t.getTextFormat().size; t.text = 'a';",
              "s, t.textWidth, t.textColor", "12 10 255"},
+            {"t.text = ''; t.setNewTextFormat(f); t.replaceSel('a');",
+             "t.textWidth, t.getTextFormat().color", "10 255"},
+            {"t.text = ''; t.setNewTextFormat(f); t.setTextFormat(new TextFormat(null, 30));"
+             "t.replaceSel('a'); w = t.textWidth; t.replaceText(0, 1, ''); t.replaceSel('a');",
+             "w, t.textWidth", "15 15"},
             {"t.replaceText(1, 3, 'X'); t.replaceText(4, 99, 'Y'); t.replaceText(-9, 0, 'Z');",
              "t.text", "ZaXdeY"},
             {"t.replaceText(3, 2, 'X'); t.replaceText(1, 2, 7); t.replaceSel(7);", "t.text",
