@@ -53,8 +53,9 @@ struct ResourceIndexPool {
 };
 
 struct ResourceCache {
-    uint32_t vmemory = 0;        // bytes of GPU memory in use
-    uint32_t shown_vmemory = 0;  // what the last compaction could not free of it
+    uint32_t vmemory = 0;          // bytes of GPU memory in use
+    uint32_t shown_vmemory = 0;    // what the last compaction could not free of it
+    uint32_t refused_targets = 0;  // offscreen ones that have found no memory, so far
     ObjectTable objects;
     Vector<Owned<ResourceIndexPool>> pools;
     uint32_t last_pool_serial = 0;

@@ -1,6 +1,7 @@
 #include "display/offscreen/cached_bitmap.h"
 
 #include "base/scoped_value.h"
+#include "content/library/resource_cache.h"
 #include "display/offscreen/borrowed_stage.h"
 #include "display/offscreen/clip_rotation.h"
 #include "display/render/bounds_update.h"
@@ -87,6 +88,7 @@ void build_picture(ActorPool& pool, Actor& actor, const vmatrix& matrix)
 {
     CacheAsBitmapState& state = *actor.cache_state;
     const OffscreenTarget& target = *state.target;
+    const uint32_t refused = pool.cache.refused_targets;
     state.rebuild_requested = true;  // until it is whole
     {
         const ScopedValue building(state.is_being_built, true);
@@ -97,7 +99,8 @@ void build_picture(ActorPool& pool, Actor& actor, const vmatrix& matrix)
     }
     state.matrix = matrix;
     state.colour = actor.world_colour;
-    state.rebuild_requested = false;
+    // Without memory, the masked and turned clips in it look otherwise.
+    state.rebuild_requested = pool.cache.refused_targets != refused;
 }
 
 // ---- Filters

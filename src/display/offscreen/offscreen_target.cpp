@@ -1,5 +1,7 @@
 #include "display/offscreen/offscreen_target.h"
 
+#include "content/library/resource_cache.h"
+
 OffscreenTarget::OffscreenTarget(ResourceCache& cache, int32_t width, int32_t height)
     : width(width),
       height(height),
@@ -19,8 +21,10 @@ Owned<OffscreenTarget> make_offscreen_target(ResourceCache& cache, int32_t width
     try {
         auto target = make_owned<OffscreenTarget>(cache, width, height);
         if (target->id != 0) return target;
-        ovgGetError();  // the caller does without, and the next draw is not to blame
+        // The caller does without, and the next draw is not to blame.
+        if (ovgGetError() != VG_OUT_OF_MEMORY_ERROR) return nullptr;
     } catch (const std::bad_alloc&) {
     }
+    ++cache.refused_targets;
     return nullptr;
 }
