@@ -14,8 +14,11 @@
 struct TextFormat;
 struct VmBlock;
 
-// What is measured without a limit is cut here.
-inline constexpr int32_t kUnlimitedWidth = 4096;
+// The host is asked for no wider pictures. A line that is longer has several runs.
+inline constexpr int32_t kWidestRun = 4096;
+
+// A limit that leaves room for a run and the spaces at its end.
+inline constexpr int32_t kUnlimitedWidth = INT16_MAX;
 
 // The font for a format at a size in pixels.
 DeviceFontKey q5a_deviceFontResolveFont(const TextFormat& format, int32_t size);

@@ -9,6 +9,7 @@ namespace {
 
 constexpr int32_t kGutter = 2 * kTwipsPerPixel;  // inside every edge
 constexpr int32_t kRoomToType = 20;              // pixels behind the text of an input field
+constexpr int64_t kLongestSide = 1 << 20;        // pixels of the screen
 
 // World matrices are rounded. What differs by less than a part of 2^12 is the same.
 constexpr int32_t kPrecision = 12;
@@ -22,7 +23,8 @@ uint32_t length_of(VFIXED x, VFIXED y)
 int32_t pixels_between(int32_t first, int32_t last, uint32_t scale)
 {
     const auto distance = saturate<int32_t>(int64_t{last} - first);
-    return saturate<uint16_t>((((distance * int64_t{scale} >> 16) + kUnitsPerPixel / 2) >> 5) + 1);
+    const int64_t pixels = (((distance * int64_t{scale} >> 16) + kUnitsPerPixel / 2) >> 5) + 1;
+    return int32_t(std::clamp<int64_t>(pixels, 0, kLongestSide));
 }
 
 int32_t twips_on_screen(int32_t twips, uint32_t scale)
@@ -33,7 +35,8 @@ int32_t twips_on_screen(int32_t twips, uint32_t scale)
 // From the first of so many pixels of the screen to the last, in the field's own space.
 int64_t own_length(int64_t pixels, uint32_t scale)
 {
-    return std::clamp<int64_t>(pixels - 1, 0, UINT16_MAX) * kUnitsPerPixel * kFixedOne / scale;
+    return std::clamp<int64_t>(pixels - 1, 0, kLongestSide - 1) * kUnitsPerPixel * kFixedOne /
+           scale;
 }
 
 std::optional<uint32_t> only_colour_of(const TextLines& lines, uint32_t without_runs)

@@ -104,8 +104,24 @@ private:
 
     bool add_whole_unit()
     {
-        measure(line_.runs.emplace_back(next_run()), kUnlimitedWidth);
+        RecomposedStyledTextUnit run = next_run();
+        const size_t fitting = measure(run, kWidestRun);
+        if (0 < fitting && fitting < run.text.size()) return add_beginning(run, fitting);
+        line_.runs.push_back(std::move(run));
         next_unit();
+        return true;
+    }
+
+    // Adds what fits of a run that is too wide, and the line goes on with the next one. It ends in
+    // front of a space if it can: spaces at the end of a run may have no width.
+    bool add_beginning(RecomposedStyledTextUnit& run, size_t fitting)
+    {
+        const size_t space = run.text.rfind(u' ', fitting);
+        run.text = run.text.substr(0, space == 0 || space == run.text.npos ? fitting : space);
+        measure(run, kWidestRun);
+        offset_ += run.text.size();
+        used_ += width_with_spaces(vm_, run);
+        line_.runs.push_back(std::move(run));
         return true;
     }
 
@@ -115,10 +131,12 @@ private:
                        line_.indent - used_;
         if (used_ > 0) room = std::max(room, 0);
         // Margins that leave less than nothing cannot be kept.
-        const int32_t limit = room < 0 ? kUnlimitedWidth : room;
+        const int32_t limit = room < 0 ? kWidestRun : std::min(room, kWidestRun);
 
         RecomposedStyledTextUnit run = next_run();
         const size_t fitting = measure(run, limit);
+        if (0 < fitting && fitting < run.text.size() && limit < room)
+            return add_beginning(run, fitting);
         if (fitting == 0 && used_ == 0 && !run.text.empty()) return find_room();
         if (fitting < run.text.size() && end_line_inside(run, fitting, limit)) return false;
 

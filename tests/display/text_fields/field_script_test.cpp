@@ -93,6 +93,11 @@ TEST(FieldProperties, AreTrueRightAfterAChange)
              "13 13"},
             {"t._width = 20; t.text = 'abcde'; t.wordWrap = true;", "t.maxhscroll, t.textHeight",
              "0 42"},
+            {"s = 'abcd'; for (i = 0; i < 15; i++) s += s; t.text = s; w = t.textWidth;"
+             "t.wordWrap = true; t.autoSize = 'left'; h = t._height; t.autoSize = 'none';"
+             "t._height = 40; t.scroll = 9999;",
+             "w, t.textHeight, h, t.maxscroll, t.scroll, t.bottomScroll",
+             "786432 114688 114691 8191 8191 8192"},
             {"t.autoSize = true; t.text = 'abcde';", "t._x, t._width, t._height, t.autoSize",
              "10 33 17 left"},
             {"t.autoSize = 'RIGHT'; t.text = 'abcde';", "t._x, t._width", "77 33"},

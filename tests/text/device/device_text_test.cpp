@@ -121,6 +121,23 @@ TEST(DeviceLines, WrapAtSpacesAndNeverWithoutEnd)
     }
 }
 
+TEST(DeviceLines, HaveNoEndThatTheHostSets)
+{
+    std::string words;
+    for (int i = 0; i < 2500; ++i) words += "abc ";
+    Field field(5000, 20);
+    field.lay_out(words);
+    EXPECT_EQ(field.object.limits.text_width, 9999 * 6);
+    EXPECT_EQ(field.caret(7001).x, 2 + 7001 * 6);
+    EXPECT_EQ(field.index_at(7001 * 6, 0), 7001);
+    for (const auto& run : field.object.lines[0].runs) EXPECT_LE(run.width, 4096);
+
+    field.state.word_wrap = true;
+    field.lay_out(words);
+    EXPECT_EQ(field.object.lines.size(), 13u);
+    EXPECT_EQ(field.object.limits.text_width, 831 * 6) << "what fits into 5000 pixels";
+}
+
 TEST(DeviceLines, GiveExtentAndScrollLimits)
 {
     Field field(30, 29);
