@@ -190,7 +190,7 @@ void counting_field(benchmark::State& state)
         const int32_t clip[] = {0, 800 - height, width, height};
         const float to_surface[] = {1, 0, 0, 0, -1, 0, 0, 800, 1};
         const float colours[20] = {};
-        ovgDrawEditTextZKI(image.get(), clip, to_surface, colours, false, 1);
+        ovgDrawEditTextZKI(image.get(), {0, 0, width, height}, clip, to_surface, colours, false, 1);
     };
     const auto repeated = [](const auto& step) {
         return [&step] {

@@ -48,6 +48,7 @@ J3ScrollLimits J3a_GetFontScreen(PlayerHandle& player, const J3FontScreenRequest
     TextLooks looks;
     looks.scroll = std::clamp(layout.scroll, 1, text.limits.maxscroll);
     looks.hscroll = std::clamp(layout.horizontal_scroll, 0, text.limits.maxhscroll);
-    q5a_TextField_Render_make_DeviceTextRenderingBuffer(player.kernel, text, looks, coverage);
+    q5a_TextField_Render_make_DeviceTextRenderingBuffer(player.kernel, text, looks,
+                                                        text.geometry.whole(), coverage);
     return {text.limits.maxscroll, text.limits.maxhscroll};
 }

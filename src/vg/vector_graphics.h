@@ -227,14 +227,21 @@ void ovgDrawFrameBufferPerspectiveDrawZKI(VGFboId id, int32_t x0, int32_t y0, in
 
 // ---- Text images
 
-// Draws the image of a text inside `clip` (x, y, width, height).
+// A part of the picture of a text, in pixels, and where it begins in the image that holds it.
+struct TextPicturePart {
+    int32_t x = 0, y = 0, width = 0, height = 0;
+    int32_t image_x = 0, image_y = 0;
+};
+
+// Draws a part of a text inside `clip` (x, y, width, height). Parts that share an edge show no seam
+// there, however they are turned.
 //
-// `surface_matrix` leads from the pixels of the image to the surface, and stands column by column.
-// With `transformed` the image's colours go through `color_transform` (as ovgSetColorMatrixZKI
-// takes it); else an image of 4 `bytes_per_pixel` is drawn as it is, and any other gives the
-// coverage for the colour in the additions.
-void ovgDrawEditTextZKI(VGHandle image, std::span<const int32_t, 4> clip,
-                        std::span<const float, 9> surface_matrix,
+// `surface_matrix` leads from the pixels of the picture to the surface, and stands column by
+// column. With `transformed` the image's colours go through `color_transform` (as
+// ovgSetColorMatrixZKI takes it); else an image of 4 `bytes_per_pixel` is drawn as it is, and any
+// other gives the coverage for the colour in the additions.
+void ovgDrawEditTextZKI(VGHandle image, const TextPicturePart& part,
+                        std::span<const int32_t, 4> clip, std::span<const float, 9> surface_matrix,
                         std::span<const float, 20> color_transform, bool transformed,
                         int32_t bytes_per_pixel);
 

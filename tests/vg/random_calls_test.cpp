@@ -257,7 +257,8 @@ void Caller::text_call()
     const int32_t clip[] = {integer(), integer(), integer(), integer()};
     float colors[20];
     for (float& color : colors) color = fraction();
-    ovgDrawEditTextZKI(handle(), clip, std::span<const float, 9>(matrix(), 9), colors, chance(50),
+    ovgDrawEditTextZKI(handle(), {integer(), integer(), integer(), integer(), integer(), integer()},
+                       clip, std::span<const float, 9>(matrix(), 9), colors, chance(50),
                        one_of({1, 4}));
 }
 

@@ -77,7 +77,6 @@ void q5_actorPoolMakeEditTextDeviceObject(ActorPool& pool, Actor& field, const v
     String text = q5a_TextField_Native_get_Text(pool, field);
     keep_selection_in_text(pool, field);
     device_text.on_screen = lay_out_text(pool, field, world, text);
-    device_text.picture.looks.reset();
     state.layout_key = std::move(text);
     take_over(pool, field, device_text.on_screen);
 }
@@ -90,9 +89,8 @@ void show_device_text(ActorPool& pool, Actor& field)
     DeviceTextField& device_text = device_text_of(field);
     Owned<DeviceTextObject>& other = device_text.in_picture;
     if (suits(device_text.on_screen, state, world)) {
-        if (std::exchange(other, nullptr)) device_text.picture.looks.reset();
+        other = nullptr;
     } else if (!other || !suits(*other, state, world)) {
-        device_text.picture.looks.reset();
         other = make_owned<DeviceTextObject>(
             lay_out_text(pool, field, world, q5a_TextField_Native_get_Text(pool, field)));
     }

@@ -11,10 +11,11 @@
 TextLooks looks_of(const TextFieldState& state, const DeviceTextObject& object,
                    bool shows_selection);
 
-// `pixels` are zeros, as many as the object's width and height need, the top row first.
+// Paints a part of the picture. `pixels` are zeros, as many as the area has, the top row first.
 void q5a_TextField_Render_make_DeviceTextRenderingBuffer(VmBlock& vm,
                                                          const DeviceTextObject& object,
                                                          const TextLooks& looks,
+                                                         const TextArea& area,
                                                          std::span<uint8_t> pixels);
 
 // ---- The player calls none of this

@@ -24,8 +24,8 @@ void upload_colors(const ZGLProgram& program, const ZVGImage& image,
 
 }  // namespace
 
-void ovgDrawEditTextZKI(VGHandle handle, std::span<const int32_t, 4> clip,
-                        std::span<const float, 9> surface_matrix,
+void ovgDrawEditTextZKI(VGHandle handle, const TextPicturePart& part,
+                        std::span<const int32_t, 4> clip, std::span<const float, 9> surface_matrix,
                         std::span<const float, 20> color_transform, bool transformed,
                         int32_t bytes_per_pixel)
 {
@@ -44,10 +44,10 @@ void ovgDrawEditTextZKI(VGHandle handle, std::span<const int32_t, 4> clip,
         if (has_matrix) choice = mask.target ? Program::colormatrixmask : Program::colormatrix;
         const ZGLProgram& program = zglUseProgram(context, choice);
 
-        const auto width = float(image->width), height = float(image->height);
         const ModelviewScope modelview(context, affine_matrix(surface_matrix));
         upload_modelview(context, program);
-        upload_matrix(program.myTexMatrix, texture_place(0, 0, width, height));
+        upload_matrix(program.myTexMatrix,
+                      texture_place(0, 0, float(image->width), float(image->height)));
         upload_colors(program, *image, color_transform);
         if (is_tinted)
             set_vertex_colour({color_transform[16], color_transform[17], color_transform[18], 1});
@@ -63,8 +63,9 @@ void ovgDrawEditTextZKI(VGHandle handle, std::span<const int32_t, 4> clip,
         reset_tests();
         const ZVGRect seen = {float(clip[0]), float(clip[1]), float(clip[2]), float(clip[3])};
         if (!begin_scissor(context, seen)) return;
-        const Quad quad = make_quad(0, 0, width, height);
-        draw_quad(quad, quad);
+        const auto width = float(part.width), height = float(part.height);
+        draw_quad(make_quad(float(part.x), float(part.y), width, height),
+                  make_quad(float(part.image_x), float(part.image_y), width, height));
         end_scissor(context);
     });
 }

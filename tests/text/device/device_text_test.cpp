@@ -59,7 +59,8 @@ struct Field {
         const TextLooks looks = looks_of(state, object, true);
         const auto size = size_t(looks.bytes_per_pixel), width = size_t(object.geometry.width);
         std::vector<uint8_t> pixels(size * width * size_t(object.geometry.height));
-        q5a_TextField_Render_make_DeviceTextRenderingBuffer(vm, object, looks, pixels);
+        q5a_TextField_Render_make_DeviceTextRenderingBuffer(vm, object, looks,
+                                                            object.geometry.whole(), pixels);
         std::string found;
         for (size_t x = 0; x < width; ++x) {
             const uint8_t* const p = &pixels[(size_t(y) * width + x) * size];

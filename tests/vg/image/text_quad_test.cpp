@@ -26,7 +26,8 @@ struct TextField {
     void draw(VGHandle image, bool transformed, int32_t bytes_per_pixel, float y = 20) const
     {
         const float to_surface[] = {1, 0, 0, 0, -1, 0, 10, y, 1};
-        ovgDrawEditTextZKI(image, clip, to_surface, colors, transformed, bytes_per_pixel);
+        ovgDrawEditTextZKI(image, {0, 0, 20, 10}, clip, to_surface, colors, transformed,
+                           bytes_per_pixel);
     }
 
     VGHandle coverage, picture;
@@ -88,7 +89,8 @@ TEST(TextQuad, GoesWithItsMatrixWhateverItIsDrawnOn)
     const VGFboId target = ovgCreateFboZKI(100, 100);
     const float turned[] = {0, 1, 0, 1, 0, 0, 10, 10, 1};  // its rows are columns now
     const auto draw = [&] {
-        ovgDrawEditTextZKI(field.picture, field.clip, turned, field.colors, false, 4);
+        ovgDrawEditTextZKI(field.picture, {0, 0, 20, 10}, field.clip, turned, field.colors, false,
+                           4);
     };
     for (const bool is_offscreen : {false, true}) {
         ovgClear(0, 0, 100, 100);
@@ -104,5 +106,34 @@ TEST(TextQuad, GoesWithItsMatrixWhateverItIsDrawnOn)
         EXPECT_TRUE(is_near(canvas.surface().pixel(19, 19), kBlue));
         EXPECT_TRUE(is_near(canvas.surface().pixel(15, 20), kWhite));
         EXPECT_TRUE(is_near(canvas.surface().pixel(20, 15), kWhite));
+    }
+}
+
+TEST(TextQuad, PartsShowNoSeamWhereTheyMeet)
+{
+    const VectorCanvas canvas;
+    const TextField field;
+    const float turned[] = {0.8f, 0.6f, 0, 0.6f, -0.8f, 0, 20.3f, 40.7f, 1};
+    // A picture of 40 x 30 pixels, and what lies between two of its columns.
+    const auto draw_columns = [&](int32_t begin, int32_t end, int32_t first, int32_t last) {
+        std::vector<uint8_t> coverage;
+        for (int32_t i = 0; i < 30 * (last - first); ++i) {
+            const int32_t x = first + i % (last - first), y = i / (last - first);
+            coverage.push_back(uint8_t(x * 59 + y * 83));
+        }
+        const VGHandle image = ovgCreateImage(VG_A_8, last - first, 30, 1);
+        ovgImageSubData(image, coverage.data(), last - first, VG_A_8, 0, 0, last - first, 30);
+        ovgDrawEditTextZKI(image, {begin, 0, end - begin, 30, begin - first, 0}, field.clip, turned,
+                           field.colors, false, 1);
+    };
+    draw_columns(0, 40, 0, 40);
+    std::vector<Pixel> whole;
+    for (int i = 0; i < 10000; ++i) whole.push_back(canvas.surface().pixel(i % 100, i / 100));
+    ovgClear(0, 0, 100, 100);
+    draw_columns(0, 17, 0, 18);
+    draw_columns(17, 40, 16, 40);
+    for (int i = 0; i < 10000; ++i) {
+        const Pixel pixel = canvas.surface().pixel(i % 100, i / 100);
+        ASSERT_TRUE(is_near(pixel, whole[size_t(i)])) << i % 100 << " " << i / 100;
     }
 }
