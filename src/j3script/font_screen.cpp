@@ -43,7 +43,7 @@ J3ScrollLimits J3a_GetFontScreen(PlayerHandle& player, const J3FontScreenRequest
     TextFieldState field = field_for(layout, swf_version >= kFirstVersionWithUnicode);
     field.bounds = {0, 0, (request.width - 1) * kUnitsPerPixel,
                     (request.height - 1) * kUnitsPerPixel};
-    const DeviceTextObject text = q5a_TextField_Render_make_DeviceTextRenderingObject(
+    DeviceTextObject text = q5a_TextField_Render_make_DeviceTextRenderingObject(
         player.kernel, field, vmatrix{}, layout.text, swf_version);
     TextLooks looks;
     looks.scroll = std::clamp(layout.scroll, 1, text.limits.maxscroll);

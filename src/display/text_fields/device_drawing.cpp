@@ -25,7 +25,7 @@ TextArea with_edges_of_neighbours(const TextArea& tile, const TextArea& whole)
     return common_part({tile.left - 1, tile.top - 1, tile.right + 1, tile.bottom + 1}, whole);
 }
 
-DeviceTextTile q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, const DeviceTextObject& text,
+DeviceTextTile q5_actorPoolMakeEditTextDeviceBuffer(ActorPool& pool, DeviceTextObject& text,
                                                     const TextArea& area)
 {
     const TextArea painted = with_edges_of_neighbours(area, text.geometry.whole());
@@ -65,6 +65,15 @@ std::array<float, 20> colour_matrix(const vcolor_transform& transform, const Dev
     return matrix;
 }
 
+// All tiles are painted anew, for which the host need not draw again what was seen before.
+void change_looks(DeviceTextObject& text, const TextLooks& looks)
+{
+    text.looks = looks;
+    text.tiles.clear();
+    std::erase_if(text.drawn_runs, [](const DrawnRun& drawn) { return !drawn.is_in_use; });
+    for (DrawnRun& drawn : text.drawn_runs) drawn.is_in_use = false;
+}
+
 // One draw of a field, on the screen or elsewhere.
 class TileDrawing {
 public:
@@ -92,7 +101,8 @@ public:
             return is_empty_bounds(visible_part(pool_, bounds)) &&
                    is_empty_bounds(common_part(bounds, on_screen));
         };
-        std::erase_if(text_.tiles, is_unseen);
+        if (std::erase_if(text_.tiles, is_unseen) == 0) return;
+        text_.drawn_runs.clear();  // which may have been theirs
     }
 
     // Paints what is missing.
@@ -171,7 +181,7 @@ void q5_actorDrawEditText(ActorPool& pool, Actor& field, const vsrect& area)
 {
     DeviceTextObject& text = field.device_text->shown();
     const TextLooks looks = looks_of(*field.text_field, text, pool.focused_actor.get() == &field);
-    if (std::exchange(text.looks, looks) != looks) text.tiles.clear();
+    if (text.looks != looks) change_looks(text, looks);
 
     TileDrawing drawing(pool, field, area);
     drawing.drop_unseen_tiles();

@@ -55,6 +55,13 @@ struct DeviceTextTile {
     VMemoryShare memory;
 };
 
+// What the host has drawn, kept while a text scrolls: the next step shows most of its runs again.
+struct DrawnRun {
+    const RecomposedStyledTextUnit* run = nullptr;
+    CoveragePicture picture;
+    bool is_in_use = true;  // in the present tiles
+};
+
 // Its lines point into its paragraphs, so it can be moved, but not copied.
 struct DeviceTextObject {
     vsrect bounds;  // in the field's own space; auto-size gives the text the room it needs
@@ -67,6 +74,7 @@ struct DeviceTextObject {
     // What has been painted of it, and how.
     Vector<DeviceTextTile> tiles;
     TextLooks looks;
+    Vector<DrawnRun> drawn_runs;
 };
 
 // What a field on the stage has of all that.

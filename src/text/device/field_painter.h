@@ -12,8 +12,7 @@ TextLooks looks_of(const TextFieldState& state, const DeviceTextObject& object,
                    bool shows_selection);
 
 // Paints a part of the picture. `pixels` are zeros, as many as the area has, the top row first.
-void q5a_TextField_Render_make_DeviceTextRenderingBuffer(VmBlock& vm,
-                                                         const DeviceTextObject& object,
+void q5a_TextField_Render_make_DeviceTextRenderingBuffer(VmBlock& vm, DeviceTextObject& object,
                                                          const TextLooks& looks,
                                                          const TextArea& area,
                                                          std::span<uint8_t> pixels);

@@ -58,7 +58,7 @@ TEST(LongTexts, ArePaintedOnceAndOnlyWhereTheyAreSeen)
         {"", "b.draw(this);", 0},
         {"", "b.draw(this, new flash.geom.Matrix(0.5, 0, 0, 0.5, 0, 0));", 0},
         {"", "b.draw(this, new flash.geom.Matrix(1, 0, 0, 1, 0, -2000));", 0},
-        {"t.autoSize = 'none'; t._height = 100; t.scroll = 2;", "t.scroll++;", 32},
+        {"t.autoSize = 'none'; t._height = 100; t.scroll = 2;", "t.scroll++;", 10},
     };
     for (const auto& c : cases) {
         PictureStage stage;
