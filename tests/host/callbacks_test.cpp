@@ -12,6 +12,7 @@
 #include "host/device.h"
 #include "player/player_wrapper.h"
 #include "support/loopback_server.h"
+#include "support/open_files.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
 
@@ -201,11 +202,6 @@ TEST_F(Callbacks, FlushedTextsAreDrawnAnew)
     EXPECT_EQ(count_of({"FontDraw", {}}), 1u);
 }
 
-size_t entries_of(const char* folder)
-{
-    return size_t(std::ranges::distance(std::filesystem::directory_iterator(folder)));
-}
-
 // Counts the global and weak references that the engine makes and does not give back. Java's own
 // libraries make some too.
 class JavaReferences {
@@ -264,16 +260,19 @@ TEST_F(Callbacks, ManyToursLeaveNothingBehind)
         player_.destroy();
     };
     const auto in_use = [&] {
-        return std::vector<size_t>{live_block_count(), entries_of("/proc/self/fd"),
+        return std::vector<size_t>{live_block_count(), size_t(count_open_files()),
                                    JavaReferences::count};
     };
     const JavaReferences references(*device().environment);
     tour();
     const std::vector<size_t> before = in_use();
-    const size_t threads = entries_of("/proc/self/task");
+    const auto count_threads = [] {
+        return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
+    };
+    const auto threads = count_threads();
     for (int i = 0; i < 25; ++i) tour();
     EXPECT_EQ(in_use(), before);
-    EXPECT_LT(entries_of("/proc/self/task"), threads + 12) << "Java starts some of its own";
+    EXPECT_LT(count_threads(), threads + 12) << "Java starts some of its own";
 }
 
 }  // namespace

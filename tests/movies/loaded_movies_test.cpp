@@ -11,6 +11,7 @@
 #include "host/device.h"
 #include "kernel/player_handle.h"
 #include "player/player_wrapper.h"
+#include "support/open_files.h"
 #include "support/players/movie_player.h"
 #include "support/temporary_folder.h"
 
@@ -126,9 +127,7 @@ TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
         player.tick(3);
     };
     const auto holdings = [] {
-        const std::filesystem::directory_iterator open_files("/proc/self/fd");
-        return std::tuple(live_block_count(), library().vmemory,
-                          std::distance(begin(open_files), end(open_files)));
+        return std::tuple(live_block_count(), library().vmemory, count_open_files());
     };
 
     for (size_t i = 0; i < files.size(); ++i) {

@@ -1,13 +1,12 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "authoring/writers/movies/movie_writer.h"
 #include "base/memory.h"
 #include "host/device.h"
 #include "player/player_wrapper.h"
 #include "script/run/time_limit.h"
 #include "support/gl_objects.h"
+#include "support/open_files.h"
 #include "support/players/movie_player.h"
 
 namespace {
@@ -15,7 +14,7 @@ namespace {
 struct Holdings {
     size_t memory_blocks = 0;
     int64_t gl_objects = 0;
-    ptrdiff_t open_files = 0;
+    int64_t open_files = 0;
 
     bool operator==(const Holdings&) const = default;
 };
@@ -25,8 +24,7 @@ Holdings count_holdings()
     Holdings holdings;
     holdings.memory_blocks = live_block_count();
     holdings.gl_objects = count_gl_objects();
-    const std::filesystem::directory_iterator files("/proc/self/fd");
-    holdings.open_files = std::distance(begin(files), end(files));
+    holdings.open_files = count_open_files();
     return holdings;
 }
 

@@ -3,12 +3,12 @@
 #include <jvmti.h>
 
 #include <algorithm>
-#include <filesystem>
 
 #include "content/library/resource_cache.h"
 #include "host/device.h"
 #include "kernel/swf_player.h"
 #include "support/gl_objects.h"
+#include "support/open_files.h"
 
 namespace {
 
@@ -65,7 +65,7 @@ Holdings present_holdings()
         .heap_bytes = int64_t(heap_memory_in_use()),
         .gpu_bytes = device().player->player->cache->vmemory,
         .gl_objects = count_gl_objects(),
-        .open_files = std::ranges::distance(std::filesystem::directory_iterator("/proc/self/fd")),
+        .open_files = count_open_files(),
         .java_references = count_java_references(),
     };
 }
