@@ -1,5 +1,5 @@
-// Paints smooth pictures. The engine does not smooth the edges of shapes, so all that is round on
-// the home screen is a picture.
+// Paints smooth pictures. The edges of shapes are smooth only on some hosts, so all that is round
+// on the home screen is a picture.
 //
 // A form tells how far a point lies outside of it, in pixels; inside, the distance is negative.
 // That gives the share of a pixel that it covers, and soft shadows for nothing.

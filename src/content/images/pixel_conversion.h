@@ -72,8 +72,6 @@ void q5_OglconvertARGB(std::span<const uint8_t> source, std::span<uint8_t> targe
 // 3 bytes.
 void q5_Ogl0RGB24ToRGB(std::span<const uint8_t> source, std::span<uint8_t> target);
 
-// Others, to 4 bytes a pixel.
-
 // ---- The player calls none of this
 
 // 4 bytes in reverse order.
