@@ -52,6 +52,12 @@ bool is_served_by_file(const RequestKey& key, std::string_view downloaded_path)
     return !sends_data(key) && get_file_size(downloaded_path) >= 0;
 }
 
+bool has_file(const HttpRequestRecord& request)
+{
+    return request.state == RequestState::file_ready &&
+           (!is_http_url(request.key.url) || is_served_by_file(request.key, request.local_path));
+}
+
 Shared<HttpRequestRecord> make_request(ScriptEngine& engine, RequestKey key)
 {
     const auto request = make_shared_value<HttpRequestRecord>();
@@ -104,9 +110,9 @@ Shared<HttpRequestRecord> open_request(ScriptEngine& engine, RequestKey key)
     HttpRequestRecord* request = q5_actorPoolFindHTTPListByObjAndURL(loaders_of(engine), key);
     if (!request || (request->state == RequestState::pending && sends_data(key))) {
         request = &new_httpList(engine, std::move(key));
-    } else if (request->state == RequestState::file_ready && is_http_url(key.url) &&
-               !is_served_by_file(key, request->local_path)) {
+    } else if (request->state != RequestState::pending && !has_file(*request)) {
         request->state = RequestState::to_be_sent;
+        request->local_path = download_path(engine, request->key.url);
     }
     if (request->key.object) requester_of(engine, *request->key.object).latest = request;
     return Shared<HttpRequestRecord>::of(request);
@@ -154,7 +160,7 @@ void q5_httpRequestWrapper(ScriptEngine& engine, HttpRequestRecord& request,
     HttpRequestInfo info;
     info.request_id = request.request_id;
     info.url = request.key.url;
-    info.local_path = request.local_path = download_path(engine, request.key.url);
+    info.local_path = request.local_path;
     const ScriptObject* const sender = content.sender ? content.sender : request.key.object;
     if (const Requester* const requester = sender ? find_requester(engine, *sender) : nullptr) {
         info.headers = bytes_of_text(engine, requester->headers);
