@@ -31,7 +31,7 @@ struct BitmapSize {
 BitmapSize size_of_bitmap(HostCallback& host, jobject bitmap);
 
 // The pixels behind a number that Java has kept, for as long as this lives. There are none for a
-// number that was never handed out, or whose bitmap is gone.
+// number that was never handed out, or whose bitmap is gone or has fewer than 32 bits a pixel.
 class LockedBitmap {
 public:
     LockedBitmap(HostCallback& host, int32_t number);

@@ -1,6 +1,8 @@
 package com.varkelo.tovira;
 
 import android.graphics.Bitmap;
+import java.nio.ByteBuffer;
+import java.nio.IntBuffer;
 import java.nio.file.Path;
 import java.util.ArrayList;
 import java.util.List;
@@ -23,6 +25,28 @@ public final class TestHost extends Player {
     private boolean isReacting;
     private Bitmap bitmap;
     private String drawnText;
+    private final Object otherBitmap = new OtherBitmap();
+    private final Object alphaBitmap = new AlphaBitmap();
+
+    /** Four pixels of a host that has its own class for them. */
+    static class OtherBitmap {
+        final IntBuffer pixels = ByteBuffer.allocateDirect(16).asIntBuffer().put(0, new int[] {-1, -1, -1, -1});
+
+        public int getWidth() {
+            return 2;
+        }
+
+        public int getHeight() {
+            return 2;
+        }
+    }
+
+    /** The same with 8 bits a pixel, as the system can have it. */
+    static final class AlphaBitmap extends OtherBitmap {
+        public int getRowBytes() {
+            return 2;
+        }
+    }
 
     public TestHost(int width, int height) {
         super(surfaceOf(width, height));

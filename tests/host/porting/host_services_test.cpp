@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <initializer_list>
 
+#include "host/bitmap_pixels.h"
 #include "host/device.h"
 #include "kernel/porting_layer.h"
 #include "support/players/movie_player.h"
@@ -188,6 +189,21 @@ TEST_F(HostServices, NoSizeOfTheHostLeadsOutOfALockedBitmap)
         set_field("fbwidth", row_length);
         q5wa_fontDrawText(device(), u"as set", coverage, 3, 1000, 0);
         EXPECT_EQ(std::ranges::count(coverage, 9), covered) << row_length;
+    }
+}
+
+TEST_F(HostServices, TextsComeFromBitmapsOf32BitsAPixel)
+{
+    set_field("fbwidth", 2);
+    for (const auto& [name, covered] : {std::pair{"otherBitmap", 4}, {"alphaBitmap", 0}}) {
+        jobject const host = device().host.object;
+        const jfieldID bitmap =
+            java_->GetFieldID(java_->GetObjectClass(host), name, "Ljava/lang/Object;");
+        set_field("fontbitmap_address", lock_bitmap(java_, java_->GetObjectField(host, bitmap)));
+        std::vector<uint8_t> coverage(4);
+        q5wa_fontDrawText(device(), u"as set", coverage, 2, 2, 0);
+        EXPECT_EQ(std::ranges::count(coverage, 255), covered) << name;
+        EXPECT_FALSE(java_->ExceptionCheck());
     }
 }
 

@@ -32,6 +32,10 @@ public final class Bitmap {
         return height;
     }
 
+    public int getRowBytes() {
+        return width * 4;
+    }
+
     public void getPixels(int[] target, int offset, int stride, int x, int y, int width, int height) {
         for (int row = 0; row < height; ++row) {
             pixels.get((y + row) * this.width + x, target, offset + row * stride, width);
