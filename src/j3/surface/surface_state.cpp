@@ -13,7 +13,12 @@ void add_effect(J3Surface& surface, const J3SurfaceEffect& effect, const J3Shade
     if (setting.has_sky && effect.kind != J3EffectKind::bump) texture = setting.sky;
     if (!texture || !(effect.strength > 0)) return;
 
-    surface.effect = effect.kind;
+    // In a flat picture only reflections find their way.
+    const bool is_flat = !texture->base->is_cube_map;
+    if (is_flat && effect.kind == J3EffectKind::refract) return;
+    const bool only_reflects = is_flat && effect.kind == J3EffectKind::reflect_and_refract;
+
+    surface.effect = only_reflects ? J3EffectKind::reflect : effect.kind;
     surface.effect_texture = texture;
     surface.effect_strength = effect.strength;
     surface.refraction_ratio = effect.refraction_ratio;

@@ -234,6 +234,20 @@ TEST_F(WorldPass, TheSkyStandsBehindEverythingAndSurfacesMirrorIt)
     EXPECT_TRUE(shows(stage.at(0, 0), kGreen));
 }
 
+TEST_F(WorldPass, NothingRefractsASkyOfOneFlatPicture)
+{
+    set_skybox(world, J3_CreateSkybox(fixed(200), fixed(200), fixed(200)));
+    J3_SetSkyboxMaterial(*world.skybox, stage.material(all_of(0x00FF0000)).get());
+    const Shared<J3Material> glass = stage.material(0xFF0000FF);
+    stage.add_plane(glass, 20);
+    for (const auto& [kind, colour] :
+         {std::pair{J3EffectKind::refract, kRed}, {J3EffectKind::reflect_and_refract, kGreen}}) {
+        glass->effect = {kind, {}, 1, 0.7f};
+        stage.draw();
+        EXPECT_TRUE(shows(stage.at(0, 0), colour)) << uint32_t(kind);
+    }
+}
+
 TEST_F(WorldPass, EachFrameHasItsOwnProjectorAlsoWithOneMaterial)
 {
     world.active_camera->name = "projector";
