@@ -63,14 +63,9 @@ void J3_BindAnimation(J3Channel& channel, J3Frame* root)
     // The new frames have not been shown anything, whatever the time.
     channel.play.time = J3PlayInfo::kNoTime;
     for (J3Animation& animation : channel.animations) {
-        J3Frame* const frame = J3_FindFrame(root, animation.target_name);
-        animation.frame = frame;
+        animation.frame = J3_FindFrame(root, animation.target_name);
         animation.play.time = J3PlayInfo::kNoTime;
         j3_ClearCurrentKey(animation);
-        if (frame && !frame->meshes.empty()) {
-            J3_CreateMeshBaseVBufferFromPtr(*frame->meshes[0].base, animation.keys,
-                                            channel.frame_count);
-        }
     }
     channel.tree = root;
 }

@@ -93,8 +93,7 @@ inline const J3Name& J3_GetAnimationTargetName(const J3Animation& animation)
 // The channel moves this model from now on, and keeps it alive. Null leaves it none.
 void set_channel_model(J3Channel& channel, J3Model* model);
 
-// Each animation takes the frame of its target's name in the tree, or none, and brings its vertex
-// sets to the mesh there. `root` may be null.
+// Each animation takes the frame of its target's name in the tree, or none. `root` may be null.
 void J3_BindAnimation(J3Channel& channel, J3Frame* root);
 
 inline void j3_ClearCurrentKey(J3Animation& animation)

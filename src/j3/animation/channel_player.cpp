@@ -60,11 +60,31 @@ uint32_t current_time(const Playback& playback)
 void show_current_frame(const Playback& playback, int32_t direction)
 {
     playback.play.time = current_time(playback);
-    const AnimationMoment moment = {playback.play.time, playback.play.current_frame,
-                                    playback.channel.timing.frames_per_second, direction};
+    const J3Channel& channel = playback.channel;
+    const AnimationMoment moment = {.time = playback.play.time,
+                                    .frame_number = playback.play.current_frame,
+                                    .frames_per_second = channel.timing.frames_per_second,
+                                    .frame_count = channel.frame_count,
+                                    .direction = direction};
     for (J3Animation& animation : playback.animations) {
-        if (J3_ProcessAnimationBase(animation, moment)) mark_moved(*playback.channel.model);
+        if (J3_ProcessAnimationBase(animation, moment)) mark_moved(*channel.model);
     }
+}
+
+bool has_lost_its_mesh(const J3Animation& animation)
+{
+    const J3Frame* const frame = animation.frame.get();
+    if (!frame || frame->meshes.empty() || !animation.keys) return false;
+    const J3Mesh& mesh = frame->meshes[0];
+    return mesh.vertex_set_keys != animation.keys && has_vertex_sets_for(*animation.keys, mesh);
+}
+
+// No frame is shown twice in a row, unless somebody asks for it and a mesh has taken the vertices
+// of another channel since.
+void notice_other_channels(const Playback& playback)
+{
+    if (std::ranges::any_of(playback.animations, has_lost_its_mesh))
+        playback.play.time = J3PlayInfo::kNoTime;
 }
 
 void J3_ProcessOneFrame(const Playback& playback)
@@ -110,7 +130,9 @@ void J3_PlayChannel(J3Channel& channel, bool loop, int32_t start, int32_t end,
                     J3Animation* animation)
 {
     if (!animation && channel.plays_each_animation) J3_StopChannel(channel);
-    j3_Play(playback_of(channel, animation).play, loop, start, end, channel);
+    const Playback playback = playback_of(channel, animation);
+    notice_other_channels(playback);
+    j3_Play(playback.play, loop, start, end, channel);
     channel.plays_each_animation = animation != nullptr;
 }
 
@@ -133,7 +155,9 @@ void J3_ProcessChannelAtFrame(J3Channel& channel, J3Animation* animation)
 {
     if (!channel.model) return;
     bind_to_model(channel);
-    J3_ProcessOneFrame(playback_of(channel, animation));
+    const Playback playback = playback_of(channel, animation);
+    notice_other_channels(playback);
+    J3_ProcessOneFrame(playback);
 }
 
 void J3_ProcessChannel(J3Channel& channel)

@@ -3,29 +3,14 @@
 #include <algorithm>
 #include <initializer_list>
 
-namespace {
-
-VertexSet vertex_set_of_key(const KeyTrack& track, int32_t key, const VertexSetHeader& counts)
-{
-    constexpr size_t header_words = sizeof(VertexSetHeader) >> 2;
-
-    const auto* const positions =
-        reinterpret_cast<const VECTOR3*>(&track.record(key)[header_words]);
-    const VECTOR3* const normals = positions + counts.position_count;
-    const VECTOR3* const corners = normals + counts.normal_count;
-    const bool has_normals = counts.normal_count >= counts.position_count;
-    return {{positions, counts.position_count},
-            {normals, has_normals ? counts.position_count : 0},
-            {corners[0], corners[1]}};
-}
-
-}  // namespace
-
 KeyTrack& J3_SetNumKeys(Shared<J3AnimationBase>& keys, Track track, size_t count,
                         size_t record_size)
 {
-    if (!keys) keys = make_shared_value<J3AnimationBase>();
-    if (keys.owner_count() > 1) keys = make_shared_value<J3AnimationBase>(*keys);
+    if (keys.owner_count() != 1) {
+        const auto shared = std::exchange(keys, make_shared_value<J3AnimationBase>());
+        if (shared) keys->tracks = shared->tracks;
+    }
+    keys->vertex_set_buffers.clear();
     const size_t record_words = record_size >> 2;
     return (*keys)[track] = {Vector<uint32_t>(count), Vector<int32_t>(count * record_words),
                              record_words};
@@ -36,26 +21,29 @@ std::span<const VFIXED> weights_of_key(const KeyTrack& track, int32_t key)
     return track.record(key).subspan(sizeof(MorphKeyHeader) >> 2);
 }
 
-bool J3_CreateMeshBaseVBufferFromPtr(J3MeshBase& base, const Shared<J3AnimationBase>& keys,
-                                     int32_t most_sets)
+bool has_vertex_sets_for(const J3AnimationBase& keys, const J3Mesh& mesh)
 {
-    if (!keys) return false;
-    const KeyTrack& track = (*keys)[Track::vertex_set];
-    const int32_t count = std::min(track.count(), most_sets);
-    if (count < 1) return false;
+    const KeyTrack& track = keys[Track::vertex_set];
+    if (track.count() == 0) return false;
     const auto counts = track.value<VertexSetHeader>(0);
-    if (counts.position_count != base.positions.size()) return false;
-    if (counts.record_size() != track.record(0).size_bytes()) return false;
-    if (base.vertex_set_keys.get() == keys.get() && std::ssize(base.vertex_sets) == count)
-        return true;
+    return counts.position_count == J3_GetNumMeshVertices(mesh) &&
+           counts.record_size() == track.record(0).size_bytes();
+}
 
-    Vector<VertexSet> sets(size_t(count), VertexSet{});
-    for (int32_t key = 0; key < count; ++key)
-        sets[size_t(key)] = vertex_set_of_key(track, key, counts);
-    base.vertex_sets = std::move(sets);
-    base.vertex_set_keys = keys;
-    base.buffers = nullptr;
-    return true;
+VertexSet vertex_set_of_key(const J3AnimationBase& keys, int32_t key)
+{
+    constexpr size_t header_words = sizeof(VertexSetHeader) >> 2;
+
+    const KeyTrack& track = keys[Track::vertex_set];
+    const auto counts = track.value<VertexSetHeader>(0);
+    const auto* const positions =
+        reinterpret_cast<const VECTOR3*>(&track.record(key)[header_words]);
+    const VECTOR3* const normals = positions + counts.position_count;
+    const VECTOR3* const corners = normals + counts.normal_count;
+    const bool has_normals = counts.normal_count >= counts.position_count;
+    return {{positions, counts.position_count},
+            {normals, has_normals ? counts.position_count : 0},
+            {corners[0], corners[1]}};
 }
 
 namespace {

@@ -10,6 +10,7 @@
 #include <cstring>
 #include <span>
 
+#include "j3/engine/gl_name.h"
 #include "j3/math/quaternion.h"
 #include "j3/mesh/mesh.h"
 
@@ -76,6 +77,10 @@ struct KeyTrack {
 struct J3AnimationBase {
     std::array<KeyTrack, kTrackCount> tracks;
 
+    // GL's copies of the positions in vertex sets, each from the first time that a static mesh
+    // shows it.
+    Vector<GLName> vertex_set_buffers;
+
     KeyTrack& operator[](Track track) { return tracks[size_t(track)]; }
     const KeyTrack& operator[](Track track) const { return tracks[size_t(track)]; }
 };
@@ -88,10 +93,17 @@ KeyTrack& J3_SetNumKeys(Shared<J3AnimationBase>& keys, Track track, size_t count
 // The weights of one key of a morph track.
 std::span<const VFIXED> weights_of_key(const KeyTrack& track, int32_t key);
 
-// Gives a mesh base the first `most_sets` vertex sets, in place of those it has. False, with
-// nothing done, when there are none or they have another number of vertices. `keys` may be null.
-bool J3_CreateMeshBaseVBufferFromPtr(J3MeshBase& base, const Shared<J3AnimationBase>& keys,
-                                     int32_t most_sets);
+// The vertices of one picture of an animation.
+struct VertexSet {
+    std::span<const VECTOR3> positions, normals;  // normals may be empty
+    BoundingBox box;
+};
+
+// Whether there are vertex sets, and the mesh has as many vertices.
+bool has_vertex_sets_for(const J3AnimationBase& keys, const J3Mesh& mesh);
+
+// One of the sets of such keys.
+VertexSet vertex_set_of_key(const J3AnimationBase& keys, int32_t key);
 
 // ---- The player calls none of this
 

@@ -128,10 +128,13 @@ private:
 
     bool choose_vertex_set(J3Mesh& mesh)
     {
-        const size_t count = mesh.base->vertex_sets.size();
-        if (count == 0) return false;
-        const uint32_t set = std::min(uint32_t(find(Track::vertex_set).key), uint32_t(count - 1));
-        return std::exchange(mesh.vertex_set, set) != set;
+        const int32_t count = std::min(keys_[Track::vertex_set].count(), moment_.frame_count);
+        if (count < 1 || !has_vertex_sets_for(keys_, mesh)) return false;
+        const int32_t set = std::min(find(Track::vertex_set).key, count - 1);
+        const bool is_shown = mesh.vertex_set_keys == animation_.keys && mesh.vertex_set == set;
+        mesh.vertex_set_keys = animation_.keys;
+        mesh.vertex_set = set;
+        return !is_shown;
     }
 
     J3Animation& animation_;

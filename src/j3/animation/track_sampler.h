@@ -11,7 +11,8 @@ struct AnimationMoment {
     uint32_t time = 0;  // milliseconds
     int32_t frame_number = 0;
     int32_t frames_per_second = 1;
-    int32_t direction = 1;  // above 0 while time runs forwards
+    int32_t frame_count = 0;  // of the channel, which shows as many vertex sets at most
+    int32_t direction = 1;    // above 0 while time runs forwards
 };
 
 // The last key that is not after the moment, or kNoKey. The search starts at `from`, the answer of

@@ -71,12 +71,6 @@ struct MorphTargets {
     Vector<VECTOR3> positions, normals;  // target after target
 };
 
-// The vertices of one picture of an animation.
-struct VertexSet {
-    std::span<const VECTOR3> positions, normals;  // normals may be empty
-    BoundingBox box;
-};
-
 struct J3MeshBase {
     Vector<VECTOR3> positions, normals;
     Vector<TextureCoordinate> texture_coordinates;
@@ -89,11 +83,9 @@ struct J3MeshBase {
     std::optional<Skin> skin;
     std::optional<MorphTargets> morph;
     Owned<J3PageBuffer> page;  // of pages and their shadows
-    Vector<VertexSet> vertex_sets;
-    Shared<J3AnimationBase> vertex_set_keys;  // in which the sets lie
 
     // A static base is drawn from copies in GL, which the first drawing makes. Whoever changes its
-    // arrays or its sets drops them.
+    // arrays drops them.
     bool is_static = false;
     Shared<J3MeshBuffers> buffers;
     Shared<J3SkinBuffer> gpu_skin;  // while GL applies the bones
@@ -119,7 +111,8 @@ struct J3Mesh {
     uint32_t morph_weight_count = 0;
     Vector<VFIXED> morph_weights = {};
     Vector<VertexOffset> vertex_offsets = {};
-    std::optional<uint32_t> vertex_set = {};
+    Shared<J3AnimationBase> vertex_set_keys = {};  // of the animation whose vertices are shown
+    int32_t vertex_set = 0;                        // the key that has them
 
     Vector<BoneMover> bone_movers = {};  // ask bone_movers_of
 

@@ -2,6 +2,8 @@
 
 #include <GLES2/gl2.h>
 
+#include "j3/animation/key_tracks.h"
+
 namespace {
 
 GLName make_buffer(GLenum target, std::span<const std::byte> bytes)
@@ -39,12 +41,14 @@ J3MeshBuffers& J3_SetMeshVBO(J3MeshBase& base)
     return buffers;
 }
 
-uint32_t buffer_of_vertex_set(J3MeshBase& base, size_t set)
+uint32_t buffer_of_vertex_set(const J3Mesh& mesh)
 {
-    Vector<GLName>& buffers = J3_SetMeshVBO(base).vertex_sets;
-    buffers.resize(base.vertex_sets.size());
-    if (!buffers[set]) {
-        buffers[set] = make_vertex_buffer(std::as_bytes(base.vertex_sets[set].positions));
+    J3AnimationBase& keys = *mesh.vertex_set_keys;
+    keys.vertex_set_buffers.resize(keys[Track::vertex_set].times.size());
+    GLName& buffer = keys.vertex_set_buffers[size_t(mesh.vertex_set)];
+    if (!buffer) {
+        buffer =
+            make_vertex_buffer(std::as_bytes(vertex_set_of_key(keys, mesh.vertex_set).positions));
     }
-    return buffers[set].get();
+    return buffer.get();
 }

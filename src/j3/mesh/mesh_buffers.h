@@ -7,7 +7,6 @@
 
 struct J3MeshBuffers {
     GLName positions, normals, texture_coordinates, indices;  // none for an empty array
-    Vector<GLName> vertex_sets;  // their positions, each from the first time that it is shown
 };
 
 // A buffer of vertices, or of indices, that does not change; none for no bytes. It stays bound.
@@ -17,5 +16,5 @@ GLName make_index_buffer(std::span<const uint16_t> indices);
 // Makes the copies, unless the base has them.
 J3MeshBuffers& J3_SetMeshVBO(J3MeshBase& base);
 
-// The buffer with the positions of one of the base's vertex sets.
-uint32_t buffer_of_vertex_set(J3MeshBase& base, size_t set);
+// The buffer with the positions of the vertex set that the mesh shows.
+uint32_t buffer_of_vertex_set(const J3Mesh& mesh);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "j3/animation/key_tracks.h"
 #include "j3/scene/frame.h"
 
 namespace {
@@ -115,7 +116,8 @@ void deform_mesh(J3Mesh& mesh, bool with_normals)
 
 bool can_deform(const J3Mesh& mesh)
 {
-    return mesh.base->skin || mesh.base->morph || !mesh.vertex_offsets.empty() || mesh.vertex_set;
+    return mesh.base->skin || mesh.base->morph || !mesh.vertex_offsets.empty() ||
+           mesh.vertex_set_keys;
 }
 
 ShownVertices shown_vertices(J3Mesh& mesh)
@@ -128,11 +130,12 @@ ShownVertices shown_vertices(J3Mesh& mesh)
         if (!own->positions.empty())
             return {own->positions, first_filled(own->normals, base.normals)};
     }
-    if (mesh.vertex_set && !base.vertex_sets.empty()) {
-        // Another channel may have given the base fewer sets since.
-        const uint32_t index = std::min(*mesh.vertex_set, uint32_t(base.vertex_sets.size() - 1));
-        const VertexSet& set = base.vertex_sets[index];
-        return {set.positions, first_filled(set.normals, base.normals), false, index};
+    // A page that curls gets another number of vertices.
+    if (mesh.vertex_set_keys && has_vertex_sets_for(*mesh.vertex_set_keys, mesh)) {
+        const VertexSet set = vertex_set_of_key(*mesh.vertex_set_keys, mesh.vertex_set);
+        return {.positions = set.positions,
+                .normals = first_filled(set.normals, base.normals),
+                .are_of_vertex_set = true};
     }
     if (!mesh.moved_positions.empty()) return {mesh.moved_positions, base.normals};
     return {base.positions, base.normals, true};

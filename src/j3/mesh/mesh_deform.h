@@ -29,7 +29,7 @@ bool can_deform(const J3Mesh& mesh);
 struct ShownVertices {
     std::span<const VECTOR3> positions, normals;  // as many as the base has
     bool are_of_base = false;
-    std::optional<uint32_t> vertex_set = {};  // of the base, when they are one
+    bool are_of_vertex_set = false;
 };
 
 // The vertices as of the last deform_mesh: what is drawn, casts shadows and is hit. The shadow of a

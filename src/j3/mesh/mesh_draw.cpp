@@ -18,8 +18,9 @@ J3VertexArray in_memory(const Vertices& vertices)
 }
 
 // What GL has a copy of is drawn from there.
-J3VertexArrays arrays_of(J3MeshBase& base, const ShownVertices& shown)
+J3VertexArrays arrays_of(const J3Mesh& mesh, const ShownVertices& shown)
 {
+    J3MeshBase& base = *mesh.base;
     J3VertexArrays arrays;
     arrays[aVertex] = in_memory(shown.positions);
     arrays[aNormal] = in_memory(shown.normals);
@@ -30,7 +31,7 @@ J3VertexArrays arrays_of(J3MeshBase& base, const ShownVertices& shown)
 
     const J3MeshBuffers& buffers = J3_SetMeshVBO(base);
     if (shown.are_of_base) arrays[aVertex].buffer = buffers.positions.get();
-    if (shown.vertex_set) arrays[aVertex].buffer = buffer_of_vertex_set(base, *shown.vertex_set);
+    if (shown.are_of_vertex_set) arrays[aVertex].buffer = buffer_of_vertex_set(mesh);
     if (shown.normals.data() == base.normals.data()) arrays[aNormal].buffer = buffers.normals.get();
     arrays[aTexCoord].buffer = buffers.texture_coordinates.get();
     return arrays;
@@ -83,7 +84,7 @@ void J3_RenderMesh(J3Context& context, J3Mesh& mesh)
     J3_ShaderSetSkinning(context, bool(base.gpu_skin));
     if (!J3_ApplyMaterial(material)) return;
 
-    J3VertexArrays arrays = arrays_of(base, shown);
+    J3VertexArrays arrays = arrays_of(mesh, shown);
     if (base.gpu_skin) add_gpu_skin(arrays, *context.shader, mesh);
     J3_ShaderPointerEnable(*context.shader, arrays);
     draw_triangles(base);
@@ -93,6 +94,6 @@ void J3_RenderMesh(J3Context& context, J3Mesh& mesh)
 void draw_mesh_positions(J3Shader& shader, J3Mesh& mesh)
 {
     if (mesh.base->positions.empty()) return;
-    J3_ShaderPointerEnable(shader, arrays_of(*mesh.base, shown_vertices(mesh)));
+    J3_ShaderPointerEnable(shader, arrays_of(mesh, shown_vertices(mesh)));
     draw_triangles(*mesh.base);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "j3/animation/key_tracks.h"
 #include "j3/mesh/mesh_deform.h"
 
 namespace {
@@ -74,8 +75,9 @@ bool J3_MakeBoundModel(J3BoundModel& bound, J3Mesh& mesh)
         set_corners(bound, shown.positions);
         return true;
     }
-    BoundingBox box = shown.vertex_set ? mesh.base->vertex_sets[*shown.vertex_set].box
-                                       : box_around(shown.positions);
+    BoundingBox box = shown.are_of_vertex_set
+                          ? vertex_set_of_key(*mesh.vertex_set_keys, mesh.vertex_set).box
+                          : box_around(shown.positions);
     if (!is_first) {
         grow(box, bound.box.minimum);
         grow(box, bound.box.maximum);

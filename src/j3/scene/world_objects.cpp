@@ -169,9 +169,8 @@ bool J3_AttachChnanel(J3World& world, J3Channel& channel)
     for (const Shared<J3Model>& model : world.models) {
         J3Frame* const frame = find_frame(*model, first.target_name);
         if (!frame) continue;
-        const bool takes_sets =
-            !frame->meshes.empty() && J3_CreateMeshBaseVBufferFromPtr(
-                                          *frame->meshes[0].base, first.keys, channel.frame_count);
+        const bool takes_sets = first.keys && !frame->meshes.empty() &&
+                                has_vertex_sets_for(*first.keys, frame->meshes[0]);
         if (takes_sets || !has_model) set_channel_model(channel, model.get());
         if (takes_sets) return true;
         has_model = true;

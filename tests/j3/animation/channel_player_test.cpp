@@ -13,6 +13,17 @@ FileAnimation counting(const char* frame)
     return {.frame = frame, .positions = {{0, {0, 0, 0}}, {100, {1, 0, 0}}, {500, {5, 0, 0}}}};
 }
 
+// The first vertex tells which key it is from.
+FileAnimation bending(uint32_t key_count, uint32_t milliseconds, double first_z = 0)
+{
+    FileAnimation animation = {.frame = "a"};
+    for (uint32_t key = 0; key < key_count; ++key) {
+        const FileVertexSet set = {.positions = {{0, 0, first_z + key}, {4, 0, 0}, {0, 4, 0}}};
+        animation.vertex_sets.push_back({milliseconds * key, set});
+    }
+    return animation;
+}
+
 class ChannelPlayer : public testing::Test {
 protected:
     static FileModel figure(const FileMesh& mesh = triangle())
@@ -113,12 +124,7 @@ TEST_F(ChannelPlayer, StopsAndGoesOnAndLeavesADisabledModelAlone)
 
 TEST_F(ChannelPlayer, MovesWhatTheModelLoadsInTheMeantime)
 {
-    FileAnimation bending = {.frame = "a"};
-    for (uint32_t key = 0; key < 6; ++key) {
-        const FileVertexSet set = {.positions = {{0, 0, double(key)}, {4, 0, 0}, {0, 4, 0}}};
-        bending.vertex_sets.push_back({100 * key, set});
-    }
-    load({bending, counting("b")});
+    load({bending(6, 100), counting("b")});
     play(false, 0, 5);
     EXPECT_EQ(steps(2, "b"), "01");
     ASSERT_EQ(J3f_DecodeModel(*model, SceneFileWriter().model_file(figure())), 0);
@@ -194,12 +200,7 @@ TEST_F(ChannelPlayer, VertexOffsetsThatDoNotFitAreIgnored)
 
 TEST_F(ChannelPlayer, VertexSetsGoToTheModelThatTheyFitAndOutliveTheirChannel)
 {
-    FileAnimation animation = {.frame = "a"};
-    for (uint32_t key = 0; key < 9; ++key) {
-        const FileVertexSet set = {.positions = {{0, 0, double(key)}, {4, 0, 0}, {0, 4, 0}}};
-        animation.vertex_sets.push_back({50 * key, set});
-    }
-    load({animation});
+    load({bending(9, 50)});
     J3World& world = scene->world;
     J3_AttachObject(world, *model_of(context, {.root = {.name = "a", .meshes = {ball(1)}}}));
     EXPECT_TRUE(J3_AttachChnanel(world, *channel));
@@ -213,6 +214,41 @@ TEST_F(ChannelPlayer, VertexSetsGoToTheModelThatTheyFitAndOutliveTheirChannel)
     const ShownVertices shown = shown_vertices(model->root->meshes[0]);
     EXPECT_EQ(shown.positions[0], vector3(0, 0, 5));
     EXPECT_EQ(shown.normals[0], vector3(0, 0, 1));
+
+    J3_CreateMeshBaseBuffer(*model->root->meshes[0].base, 9, 0);  // as a page does that curls
+    EXPECT_EQ(shown_vertices(model->root->meshes[0]).positions.size(), 9u);
+}
+
+TEST_F(ChannelPlayer, ChannelsThatTakeTurnsShowTheirOwnVertices)
+{
+    load({bending(6, 100)});
+    const Shared<J3Channel> other = channel_of(context, {"", 10, 0, 500, {bending(6, 100, 10)}});
+    const Shared<J3Model> twin = J3_CopyModel(*model);  // it shares the geometry
+    const Shared<J3Channel> of_twin = J3_CopyChannel(*other);
+    set_channel_model(*other, model.get());
+    set_channel_model(*of_twin, twin.get());
+
+    const auto first_z = [](J3Model& of) {
+        return shown_vertices(of.root->meshes[0]).positions[0].z >> 16;
+    };
+    J3_PlayChannel(*of_twin, false, 5, 5, nullptr);
+    J3_ProcessChannel(*of_twin);
+    const struct {
+        const Shared<J3Channel>& channel;
+        int32_t start, end;
+        int shown;  // after two steps
+    } turns[] = {{channel, 0, 5, 1}, {other, 0, 5, 11},  {channel, 0, 5, 1},
+                 {other, 3, 3, 13},  {channel, 1, 1, 1}, {other, 3, 3, 13}};
+    for (const auto& turn : turns) {
+        J3_SetChannelCurFrame(*turn.channel, turn.start, nullptr);
+        J3_PlayChannel(*turn.channel, false, turn.start, turn.end, nullptr);
+        for (int step = 0; step < 2; ++step) J3_ProcessChannel(*turn.channel);
+        J3_StopChannel(*turn.channel);
+        EXPECT_EQ(first_z(*model), turn.shown);
+        EXPECT_EQ(first_z(*twin), 15);
+    }
+    seek(1);
+    EXPECT_EQ(first_z(*model), 1);
 }
 
 TEST_F(ChannelPlayer, FrameNumbersAndTimesAreRounded)

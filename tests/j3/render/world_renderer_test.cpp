@@ -3,6 +3,7 @@
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
+#include "j3/animation/key_tracks.h"
 #include "j3/mesh/gpu_skin.h"
 #include "j3/mesh/mesh_draw.h"
 #include "j3/render/full_screen_quad.h"
@@ -308,14 +309,17 @@ TEST_F(WorldPass, DrawsTheVerticesThatAMeshShowsNow)
     for (VECTOR3& position : shifted) position.x += fixed(30);
     stage.draw();
 
-    mesh.base->vertex_sets = {{mesh.base->positions, {}, {}}, {shifted, {}, {}}};
+    const VertexSetHeader counts = {.position_count = uint32_t(shifted.size())};
+    J3_SetNumKeys(mesh.vertex_set_keys, Track::vertex_set, 2, counts.record_size());
+    J3_SetKeyVcache(*mesh.vertex_set_keys, 0, {mesh.base->positions, {}, {}});
+    J3_SetKeyVcache(*mesh.vertex_set_keys, 50, {shifted, {}, {}});
     mesh.vertex_set = 1;
     mark_changed(model);
     stage.draw();
     EXPECT_TRUE(shows(stage.at(0, 0), kWhite));
     EXPECT_TRUE(shows(stage.at(30, 0), kRed));
 
-    mesh.vertex_set.reset();
+    mesh.vertex_set_keys = nullptr;
     mesh.base->morph = {
         .weights = {-kFixedOne}, .positions = shifted, .normals = mesh.base->normals};
     mark_changed(model);
