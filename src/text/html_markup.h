@@ -12,7 +12,7 @@ struct HtmlOptions {
     bool ucs2 = true;  // the text is UTF-8; else in the local code page
     bool condense_white = false;
     bool multiline = false;
-    uint8_t main_swf_version = 8;
+    uint8_t swf_version = 8;
 };
 
 // The text as XML. It may grow by some 2000 bytes; what would make it longer is cut off.

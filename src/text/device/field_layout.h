@@ -94,7 +94,7 @@ DeviceTextObject q5a_TextField_Render_make_DeviceTextRenderingObject(VmBlock& vm
                                                                      const TextFieldState& state,
                                                                      const vmatrix& world_matrix,
                                                                      std::string_view text,
-                                                                     uint8_t main_swf_version);
+                                                                     uint8_t swf_version);
 
 // Whether the field would be laid out like that under this matrix.
 bool suits(const DeviceTextObject& layout, const TextFieldState& state,

@@ -23,7 +23,7 @@ struct GlyphTextObject {
 
 GlyphTextObject q5_actorMakeEditTextGlyphObject(const MovieFonts& movie,
                                                 const TextFieldState& state, std::string_view text,
-                                                uint8_t main_swf_version);
+                                                uint8_t swf_version);
 
 // The last line that is seen.
 int32_t bottom_line_of(const GlyphTextObject& object, const TextFieldState& state);
