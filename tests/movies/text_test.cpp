@@ -1,5 +1,6 @@
 // Texts on the screen. Device text is in the cell font, unless a test asks for the host's own.
 
+#include <EGL/egl.h>
 #include <gtest/gtest.h>
 
 #include "authoring/writers/movies/text_writer.h"
@@ -307,6 +308,26 @@ TEST(DeviceFields, AHostThatFailsCostsOneText)
     EXPECT_TRUE(player.is_playing());
     EXPECT_EQ(row_of(player, 15) + row_of(player, 45), "");
     EXPECT_NE(row_of(player, 75), "");
+}
+
+TEST(DeviceFields, ShowWhatHasChangedWhileTheContextWasAway)
+{
+    MovieWriter movie({.width = 120, .height = 100});
+    movie.script("createTextField('t', 1, 10, 10, 60, 50); t.variable = 'v';");
+    movie.show_frame();
+    MoviePlayer player(movie.finish(), kScreen);
+    use_cell_font(device().player->kernel);
+
+    const EGLDisplay display = eglGetCurrentDisplay();
+    const EGLSurface surface = eglGetCurrentSurface(EGL_DRAW);
+    const EGLContext context = eglGetCurrentContext();
+    eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    player.setFlashVar("v", "a");
+    player.tick();
+    eglMakeCurrent(display, surface, surface, context);
+    player.setFullupdateMode(1);
+    player.resizeFrame(kScreen.width, kScreen.height);
+    EXPECT_EQ(row_of(player, 15), "12-17k ");
 }
 
 TEST(Fields, OfBothKindsGoThroughMasksCachesAndBitmaps)

@@ -89,19 +89,21 @@ public:
     {
     }
 
-    // While a clip is drawn elsewhere, the screen goes on showing its tiles.
-    void drop_unseen_tiles()
+    // While a clip is drawn elsewhere, the screen goes on showing its tiles. A tile that got no
+    // image may get one now.
+    void drop_useless_tiles()
     {
         const RealScreen screen = real_screen(pool_);
         const vsrect on_screen =
             mapped_bounds(screen.to_target,
                           {0, 0, screen.width * kUnitsPerPixel, screen.height * kUnitsPerPixel});
-        const auto is_unseen = [&](const DeviceTextTile& tile) {
+        const auto is_useless = [&](const DeviceTextTile& tile) {
+            if (!tile.image) return true;
             const vsrect bounds = bounds_of(tile.area);
             return is_empty_bounds(visible_part(pool_, bounds)) &&
                    is_empty_bounds(common_part(bounds, on_screen));
         };
-        if (std::erase_if(text_.tiles, is_unseen) == 0) return;
+        if (std::erase_if(text_.tiles, is_useless) == 0) return;
         text_.drawn_runs.clear();  // which may have been theirs
     }
 
@@ -184,7 +186,7 @@ void q5_actorDrawEditText(ActorPool& pool, Actor& field, const vsrect& area)
     if (text.looks != looks) change_looks(text, looks);
 
     TileDrawing drawing(pool, field, area);
-    drawing.drop_unseen_tiles();
+    drawing.drop_useless_tiles();
     drawing.draw();
     vector_library_agreed();
 }
