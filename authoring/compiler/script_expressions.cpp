@@ -328,14 +328,7 @@ Place ScriptExpressions::postfix(bool used)
     const size_t first_token = next_;
     Place place = primary();
     while (next_ != end_of_repeat_) {
-        if (accept(".")) {
-            load(place);
-            code_.push_text(word());
-            place = {first_token, next_};
-        } else if (accept("[")) {
-            load(place);
-            expression();
-            expect("]");
+        if (accept_member_of(place)) {
             place = {first_token, next_};
         } else if (is("(")) {
             call(start, place, kCallFunction, kCallMethod);
@@ -349,6 +342,20 @@ Place ScriptExpressions::postfix(bool used)
         }
     }
     return place;
+}
+
+bool ScriptExpressions::accept_member_of(const Place& object)
+{
+    if (!is(".") && !is("[")) return false;
+    load(object);
+    if (accept(".")) {
+        code_.push_text(word());
+    } else {
+        expect("[");
+        expression();
+        expect("]");
+    }
+    return true;
 }
 
 // True when the coming names may end in a call.
@@ -438,11 +445,7 @@ Place ScriptExpressions::new_object()
 {
     const size_t start = code_.label();
     Place place = place_of(word());
-    while (accept(".")) {
-        load(place);
-        code_.push_text(word());
-        place = {Place::member};
-    }
+    while (accept_member_of(place)) place = {Place::member};
     call(start, place, kNewObject, kNewMethod);
     return {};
 }

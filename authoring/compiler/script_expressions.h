@@ -91,6 +91,7 @@ private:
     Place delete_place(const Place& place);
 
     Place postfix(bool used);
+    bool accept_member_of(const Place& object);
     bool begins_call() const;
     Place primary();
     std::optional<Place> action_function(const std::string& name);

@@ -81,7 +81,7 @@ private:
         char* end = nullptr;
         token.kind = ScriptToken::Kind::number;
         token.number = std::strtod(digits.c_str(), &end);
-        take(size_t(end - digits.c_str()));
+        token.text = take(size_t(end - digits.c_str()));
         return token;
     }
 

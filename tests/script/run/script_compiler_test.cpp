@@ -42,3 +42,12 @@ TEST(ScriptCompiler, ABlockBeginsWithTheFunctionsThatItDeclares)
                         "yes"},
                    });
 }
+
+TEST(ScriptCompiler, FindsMembersByNumbersAndValues)
+{
+    expect_results({6, 8},
+                   {
+                       {"a = {1: 'one'}; r = a[1];", "one"},
+                       {"a = {b: function () { this.c = 'new'; }}; r = new a['b']().c;", "new"},
+                   });
+}
