@@ -9,6 +9,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -116,6 +117,13 @@ inline void append_text(ActionBytes& bytes, const std::string& text)
     bytes.push_back(0);
 }
 
+// The size of a record or a block, which the code tells in 16 bits.
+inline size_t checked_size(size_t size, size_t most = UINT16_MAX)
+{
+    if (size > most) throw std::runtime_error("a function, a block or all texts are too long");
+    return size;
+}
+
 class ScriptCode {
 public:
     explicit ScriptCode(ConstantTexts& constants) : constants_(constants) {}
@@ -131,7 +139,7 @@ public:
     void action(uint8_t opcode, const ActionBytes& data)
     {
         action(opcode);
-        append_word(bytes, data.size());
+        append_word(bytes, checked_size(data.size()));
         add(data);
     }
 
@@ -187,16 +195,12 @@ public:
     void jump(uint8_t opcode, size_t target)
     {
         const size_t from = jump(opcode);
-        set_word(from - 2, target - from);
+        set_word(from - 2, 0 - checked_size(from - target, INT16_MAX));
     }
 
-    void land(size_t jump) { set_word(jump - 2, label() - jump); }
+    void land(size_t jump) { set_word(jump - 2, checked_size(label() - jump, INT16_MAX)); }
 
-    void set_word(size_t at, size_t word)
-    {
-        bytes[at] = uint8_t(word);
-        bytes[at + 1] = uint8_t(word >> 8);
-    }
+    void set_size(size_t at, size_t size) { set_word(at, checked_size(size)); }
 
     // Removes what was written since `start`.
     ActionBytes take(size_t start)
@@ -217,6 +221,12 @@ public:
 private:
     static constexpr size_t kNone = SIZE_MAX;
 
+    void set_word(size_t at, size_t word)
+    {
+        bytes[at] = uint8_t(word);
+        bytes[at + 1] = uint8_t(word >> 8);
+    }
+
     void add(const ActionBytes& data) { bytes.insert(bytes.end(), data.begin(), data.end()); }
 
     // Joins the push before it, as long as nothing stands between.
@@ -228,7 +238,7 @@ private:
             return;
         }
         add(value);
-        set_word(push_record_ - 2, bytes.size() - push_record_);
+        set_size(push_record_ - 2, bytes.size() - push_record_);
     }
 
     ConstantTexts& constants_;

@@ -293,9 +293,9 @@ private:
         const size_t finally_start = code_.label();
         if (accept("finally")) statement();
 
-        code_.set_word(sizes, catch_start - start);
-        code_.set_word(sizes + 2, finally_start - catch_start);
-        code_.set_word(sizes + 4, code_.label() - finally_start);
+        code_.set_size(sizes, catch_start - start);
+        code_.set_size(sizes + 2, finally_start - catch_start);
+        code_.set_size(sizes + 4, code_.label() - finally_start);
     }
 
     // The token that closes the block which the next token opens.
@@ -316,7 +316,7 @@ private:
         code_.action(kWith, {0, 0});
         const size_t start = code_.label();
         statement();
-        code_.set_word(start - 2, code_.label() - start);
+        code_.set_size(start - 2, code_.label() - start);
     }
 
     void tell_target_statement()
@@ -365,7 +365,7 @@ private:
             if (swf_version_ >= 7) data.push_back(uint8_t(place_of(parameter).number));
             append_text(data, parameter);
         }
-        append_word(data, body.size());
+        append_word(data, checked_size(body.size()));
         code_.action(swf_version_ >= 7 ? kDefineFunction2 : kDefineFunction, data);
         code_.append(body);
         registers_ = outer;

@@ -14,5 +14,5 @@
 #include <vector>
 
 // The actions with their closing end action: what a DoAction tag holds. Throws std::runtime_error
-// with the line of a mistake.
+// with the line of a mistake, or when a part is too long for its code.
 std::vector<uint8_t> compile_script(std::string_view source, int swf_version);

@@ -51,3 +51,17 @@ TEST(ScriptCompiler, FindsMembersByNumbersAndValues)
                        {"a = {b: function () { this.c = 'new'; }}; r = new a['b']().c;", "new"},
                    });
 }
+
+// Their sizes would not fit into the code, and what follows would run in the wrong place.
+TEST(ScriptCompiler, RefusesWhatIsTooLong)
+{
+    std::string calls;
+    while (calls.size() < 30000) calls += "f();";
+    EXPECT_NO_THROW(compile_script(calls, 8));
+    for (const std::string& source :
+         {"if (a) {" + calls + "}", "while (a) {" + calls + "}",
+          "function g() {" + calls + calls + "}", "with (a) {" + calls + calls + "}",
+          "try {" + calls + calls + "} catch (e) {}", "a = '" + std::string(70000, 'a') + "';"}) {
+        EXPECT_THROW(compile_script(source, 8), std::runtime_error) << source.substr(0, 20);
+    }
+}
