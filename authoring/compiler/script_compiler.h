@@ -1,11 +1,11 @@
 // Compiles the part of ActionScript 2 that tests and examples use to the actions of a movie, so
 // that a test shows the script it runs as source text.
 //
-// All statements but `switch` and `class`, all operators, function and object and array literals,
-// and the global functions that have actions of their own, such as trace, fscommand2, gotoAndPlay
-// and getProperty. Semicolons may be left out. A block can use the functions that it declares from
-// its beginning on. From version 7 on functions keep `this`, their parameters and variables in
-// registers, unless functions inside them need the names.
+// All statements but `switch` and those for classes, all operators but `void`, function and object
+// and array literals, and the global functions that have actions of their own, such as trace,
+// fscommand2, gotoAndPlay and getProperty. There are no types. Semicolons may be left out. A block
+// can use the functions that it declares from its beginning on. From version 7 on functions keep
+// `this`, their parameters and variables in registers, unless functions inside them need the names.
 
 #pragma once
 

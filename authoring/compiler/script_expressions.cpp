@@ -1,6 +1,7 @@
 #include "authoring/compiler/script_expressions.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 namespace {
@@ -67,6 +68,9 @@ const std::map<std::string, ActionFunction> kActionFunctions = {
     {"__extends", {2, 0x69, false}},
     {"__cast", {2, 0x2B, true}},
     {"__implements", {3, 0x2C, false}}};
+
+// They begin statements that this compiler does not know, and are no variables.
+const std::set<std::string> kReservedWords = {"class", "import", "interface", "switch"};
 
 // For signs such as += the operator before the =.
 const Operator* assigning_operator(const ScriptToken& token)
@@ -386,9 +390,10 @@ Place ScriptExpressions::primary()
     if (first.text == "false") return code_.push_boolean(false), Place();
     if (first.text == "null") return code_.push_null(), Place();
     if (first.text == "undefined") return code_.push_undefined(), Place();
-    if (first.kind != ScriptToken::Kind::word) {
+    const bool is_reserved = kReservedWords.contains(first.text);
+    if (first.kind != ScriptToken::Kind::word || is_reserved) {
         --next_;
-        fail("expected a value");
+        fail(is_reserved ? "unknown statement" : "expected a value");
     }
     if (is("(")) {
         if (const std::optional<Place> result = action_function(first.text)) return *result;

@@ -16,6 +16,15 @@ TEST(ScriptCompiler, TellsTheLineOfAMistake)
         {"if (a) {\n\n", "line 3: expected } at \"\""},
         {"a = 'open", "line 1: text without end"},
         {"// note\n/* two\nlines */ break;", "line 3: not inside a loop at \";\""},
+
+        // What the language has, and this compiler has not
+        {"a = 1;\nclass Clock {}", "line 2: unknown statement at \"class\""},
+        {"interface Clock {}", "line 1: unknown statement at \"interface\""},
+        {"import flash.geom.Point;", "line 1: unknown statement at \"import\""},
+        {"function f() {\nswitch (a) {} }", "line 2: unknown statement at \"switch\""},
+        {"var a:Number;", "line 1: expected a value at \":\""},
+        {"function f(a:Number) {}", "line 1: expected a name at \":\""},
+        {"function f():Number {}", "line 1: expected { at \":\""},
     };
     for (const auto& c : cases) {
         try {
