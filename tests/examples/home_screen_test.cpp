@@ -6,6 +6,8 @@
 
 #include <ctime>
 
+#include "kernel/swf_player.h"
+
 namespace {
 
 constexpr ScreenSize kHalfSize = {240, 400};
@@ -61,6 +63,68 @@ TEST(HomeScreen, FlicksAndLongDragsTurnPagesAndShortDragsDoNot)
     home.turn_screen();
     home.flick(HomeScreen::right);
     EXPECT_EQ(second_app(home), "책");
+}
+
+TEST(HomeScreen, TouchesThatTheSystemTakesTurnNoPageAndLaunchNothing)
+{
+    const struct {
+        const char* name;
+        void (*cancel)(MoviePlayer&, int x, int y);
+    } hosts[] = {
+        {"lifts the finger outside and brings the pointer back",  // as docs/hosting.md tells
+         [](MoviePlayer& player, int x, int y) {
+             player.handlePlayerEvent(HostEventCode::pointer, 2, -1000, -1000);
+             player.handlePlayerEvent(HostEventCode::pointer, 4, x, y);
+         }},
+        {"drops the input and lifts the finger above the screen",
+         [](MoviePlayer& player, int x, int) {
+             player.eventQueueDeleteAll();
+             player.handlePlayerEvent(HostEventCode::pointer, 2, x, -1);
+         }},
+    };
+    const struct {
+        const char* state;
+        void (*begin)(HomeScreen&);
+    } touches[] = {
+        {"an icon is pressed", [](HomeScreen& home) { home.press(150, 310); }},
+        {"the page is dragged",
+         [](HomeScreen& home) {
+             home.press(186, 310);
+             home.drag_to(150, 2);
+         }},
+        {"the page turns",
+         [](HomeScreen& home) {
+             home.flick(HomeScreen::right);
+             home.press(240, 430);
+             home.drag_to(40, 1);
+             home.lift();
+             home.press(150, 310);
+         }},
+        {"it waits while the page turns back, as the word on a flick came late",
+         [](HomeScreen& home) {
+             home.press(240, 430);
+             home.drag_to(40, 1);
+             home.player.send_event({"AnotherEvent"});
+             home.lift();
+             home.player.tick();
+             home.player.touch_down(75, 155);
+         }},
+    };
+    for (const auto& host : hosts) {
+        for (const auto& [state, begin] : touches) {
+            SCOPED_TRACE(std::string(state) + ", and the host " + host.name);
+            HomeScreen home(kHalfSize);
+            home.flick(HomeScreen::left);
+            begin(home);
+            home.player.touch_move(75, 60);  // waits for the tick, as the following does
+            host.cancel(home.player, 75, 60);
+            home.wait();
+            EXPECT_TRUE(home.player.commands().empty());
+            const Pixel sign = home.pixel(186, 322);
+            EXPECT_EQ(second_app(home), "책");
+            EXPECT_TRUE(is_near(home.pixel(186, 322), sign)) << "the icon was still pressed";
+        }
+    }
 }
 
 TEST(HomeScreen, CubeBeginsWithTheLookOfItsPage)

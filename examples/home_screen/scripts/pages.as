@@ -17,7 +17,7 @@ var cube = new Cube(cubeView, PAGE_WIDTH, PAGE_HEIGHT);
 var pages = [];
 var currentPage = 0;
 var position = 0;       // in pages: 0.5 is halfway between the first two
-var finger = {isDown: false, isDragging: false, startX: 0, startPosition: 0, flick: null};
+var touch = null;       // what is known of it, while a finger is down
 
 function addPage() {
     var index = pages.length;
@@ -75,37 +75,39 @@ function turnToPage(index) {
     onEnterFrame = glide;
 }
 
+var finger = {};
+
 finger.onMouseDown = function () {
-    this.isDown = true;
-    this.isDragging = false;
-    this.startX = _xmouse;
+    touch = {startX: _xmouse, startPosition: 0, isDragging: false, flick: null};
 };
 
 finger.onMouseMove = function () {
-    if (!this.isDown) return;
-    if (!this.isDragging) {
-        if (Math.abs(_xmouse - this.startX) < DRAG_START) return;
-        this.isDragging = true;
-        this.startPosition = position;
+    if (!touch) return;
+    if (!touch.isDragging) {
+        if (Math.abs(_xmouse - touch.startX) < DRAG_START) return;
+        touch.isDragging = true;
+        touch.startPosition = position;
         onEnterFrame = null;
         releaseIcon();
     }
     // Beyond the first and the last page it is hard to pull.
-    var wanted = this.startPosition + (this.startX - _xmouse) / PAGE_WIDTH;
+    var wanted = touch.startPosition + (touch.startX - _xmouse) / PAGE_WIDTH;
     var allowed = clamp(wanted, 0, pages.length - 1);
     showPosition(allowed + (wanted - allowed) / 4);
 };
 
-// The host's word on a touch comes just before onMouseUp. Its values are texts.
+// The host's word on a touch comes just before onMouseUp, or too late. Its values are texts.
 finger.onEvent = function (gesture, direction) {
-    this.flick = gesture == FLICK ? direction : null;
+    if (gesture == FLICK) touch.flick = direction;
 };
 
+// A touch that the system takes away can end without that word, or without having begun.
 finger.onMouseUp = function () {
-    this.isDown = false;
-    if (!this.isDragging) return;
-    if (this.flick == LEFT) turnToPage(Math.ceil(position));
-    else if (this.flick == RIGHT) turnToPage(Math.floor(position));
+    var ended = touch;
+    touch = null;
+    if (!ended.isDragging) return;
+    if (ended.flick == LEFT) turnToPage(Math.ceil(position));
+    else if (ended.flick == RIGHT) turnToPage(Math.floor(position));
     else turnToPage(Math.round(position));
 };
 
