@@ -12,7 +12,7 @@
 #include "j3/scene/model.h"
 
 // How far a whole channel or a single animation has come, in frame numbers.
-struct J3PlayInfo {
+struct J3PlayInfo : LinkTarget {
     static constexpr uint32_t kNoTime = UINT32_MAX;
 
     bool is_playing = false;    // from the request to the stop

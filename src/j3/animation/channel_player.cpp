@@ -57,33 +57,33 @@ uint32_t current_time(const Playback& playback)
     return j3_SetCurTime(playback.play.current_frame, playback.channel.timing.frames_per_second);
 }
 
+bool has_target(const J3Animation& animation) { return animation.frame && animation.keys; }
+
 void show_current_frame(const Playback& playback, int32_t direction)
 {
-    playback.play.time = current_time(playback);
     const J3Channel& channel = playback.channel;
+    if (channel.model->is_disabled) return;
+    playback.play.time = current_time(playback);
     const AnimationMoment moment = {.time = playback.play.time,
                                     .frame_number = playback.play.current_frame,
                                     .frames_per_second = channel.timing.frames_per_second,
                                     .frame_count = channel.frame_count,
                                     .direction = direction};
     for (J3Animation& animation : playback.animations) {
+        if (!has_target(animation)) continue;
+        last_mover_of(animation) = &playback.play;
         if (J3_ProcessAnimationBase(animation, moment)) mark_moved(*channel.model);
     }
 }
 
-bool has_lost_its_mesh(const J3Animation& animation)
+// No frame is shown twice in a row, unless somebody asks for it and others have moved the model
+// since: another channel, or an animation that plays by itself.
+void notice_other_movers(const Playback& playback)
 {
-    const J3Frame* const frame = animation.frame.get();
-    if (!frame || frame->meshes.empty() || !animation.keys) return false;
-    const J3Mesh& mesh = frame->meshes[0];
-    return mesh.vertex_set_keys != animation.keys && has_vertex_sets_for(*animation.keys, mesh);
-}
-
-// No frame is shown twice in a row, unless somebody asks for it and a mesh has taken the vertices
-// of another channel since.
-void notice_other_channels(const Playback& playback)
-{
-    if (std::ranges::any_of(playback.animations, has_lost_its_mesh))
+    const auto has_other_mover = [&](const J3Animation& animation) {
+        return has_target(animation) && last_mover_of(animation) != &playback.play;
+    };
+    if (std::ranges::any_of(playback.animations, has_other_mover))
         playback.play.time = J3PlayInfo::kNoTime;
 }
 
@@ -131,7 +131,7 @@ void J3_PlayChannel(J3Channel& channel, bool loop, int32_t start, int32_t end,
 {
     if (!animation && channel.plays_each_animation) J3_StopChannel(channel);
     const Playback playback = playback_of(channel, animation);
-    notice_other_channels(playback);
+    notice_other_movers(playback);
     j3_Play(playback.play, loop, start, end, channel);
     channel.plays_each_animation = animation != nullptr;
 }
@@ -156,7 +156,7 @@ void J3_ProcessChannelAtFrame(J3Channel& channel, J3Animation* animation)
     if (!channel.model) return;
     bind_to_model(channel);
     const Playback playback = playback_of(channel, animation);
-    notice_other_channels(playback);
+    notice_other_movers(playback);
     J3_ProcessOneFrame(playback);
 }
 

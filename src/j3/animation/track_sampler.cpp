@@ -11,6 +11,12 @@ struct KeyPlace {
     std::optional<VFIXED> towards_next = {};  // from 0 to 1.0; none on a key and outside the track
 };
 
+bool bends_mesh(const J3AnimationBase& keys)
+{
+    return keys[Track::vertex_offset].count() > 0 || keys[Track::morph_weights].count() > 0 ||
+           keys[Track::vertex_set].count() > 0;
+}
+
 class Sampler {
 public:
     Sampler(J3Animation& animation, const AnimationMoment& moment)
@@ -158,14 +164,16 @@ int32_t j3_GetCurrentKey(std::span<const uint32_t> times, int32_t from,
     return key;
 }
 
+Link<J3PlayInfo>& last_mover_of(const J3Animation& animation)
+{
+    J3Frame& frame = *animation.frame;
+    return bends_mesh(*animation.keys) ? frame.bent_by : frame.placed_by;
+}
+
 bool J3_ProcessAnimationBase(J3Animation& animation, const AnimationMoment& moment)
 {
-    J3Frame* const frame = animation.frame.get();
-    if (!frame || !animation.keys || (frame->model && frame->model->is_disabled)) return false;
-
+    J3Frame& frame = *animation.frame;
     Sampler sampler(animation, moment);
-    const bool bends = sampler.has(Track::vertex_offset) || sampler.has(Track::morph_weights) ||
-                       sampler.has(Track::vertex_set);
-    if (!bends) return sampler.place(*frame);
-    return !frame->meshes.empty() && sampler.bend(frame->meshes.front());
+    if (!bends_mesh(*animation.keys)) return sampler.place(frame);
+    return !frame.meshes.empty() && sampler.bend(frame.meshes.front());
 }

@@ -20,5 +20,7 @@ struct AnimationMoment {
 int32_t j3_GetCurrentKey(std::span<const uint32_t> times, int32_t from,
                          const AnimationMoment& moment);
 
-// True when the frame or its mesh may have changed. Frames of disabled models are left alone.
+// Both want an animation with a frame and keys. The first is who has last set what this one sets;
+// the second sets it, and is true when it may have changed.
+Link<J3PlayInfo>& last_mover_of(const J3Animation& animation);
 bool J3_ProcessAnimationBase(J3Animation& animation, const AnimationMoment& moment);

@@ -15,6 +15,7 @@
 #include "j3/scene/placement.h"
 
 struct J3Model;
+struct J3PlayInfo;
 
 struct J3Frame : LinkTarget {
     J3Name name;
@@ -25,6 +26,10 @@ struct J3Frame : LinkTarget {
     MATRIX4 local;                 // from files and animations
     Owned<J3Transform> placement;  // from scripts; made on first use
     MATRIX4 combined;              // parent x local x placement, as of the last J3_TransformFrame
+
+    // The channel or single animation that has set the local matrix last, and the one that has bent
+    // the first mesh.
+    Link<J3PlayInfo> placed_by, bent_by;
 
     // Around the meshes. There is none without meshes, or while GL applies their bones.
     std::optional<J3BoundModel> bound;
