@@ -244,12 +244,16 @@ precision mediump float;
 )";
 
 // Of the smaller copies GL takes the one whose texels come nearest to a pixel in size. With the
-// bias they are never larger than that, which would blur the picture.
+// bias they are never larger than that, which would blur the picture. Where the edge of an image
+// goes on around it, the last bias leads back to the image itself: in the copies a clear edge has
+// taken in some colour.
 const std::array<const char*, kTexelSearchCount> kTexelDefinitions = {
     "#define TEXEL(image, place) texture2D(image, place)\n",
     "#define TEXEL(image, place) texture2D(image, fract(place))\n",
     "#define TEXEL(image, place) texture2D(image, 1.0 - abs(mod(place, 2.0) - 1.0))\n",
     "#define TEXEL(image, place) texture2D(image, place, -0.5)\n",
+    "#define TEXEL(image, place) "
+    "texture2D(image, place, place == clamp(place, 0.0, 1.0) ? -0.5 : -16.0)\n",
 };
 
 const std::array<ProgramSource, kProgramCount> shader_list = {{

@@ -28,10 +28,11 @@ enum class Program : int32_t {
 inline constexpr int32_t kProgramCount = 12;
 
 // How the programs for patterns find the texel of a place: as GL does, beyond the edges of an image
-// that GL cannot repeat, or in the smaller copies of an image. Each is a program of its own,
-// because old phones read a texture much more slowly where the fragment stage has a say in it.
-enum class TexelSearch { plain, repeat, reflect, in_copies };
-inline constexpr int32_t kTexelSearchCount = 4;
+// that GL cannot repeat, or in the smaller copies of an image, everywhere or only inside it. Each
+// is a program of its own, because old phones read a texture much more slowly where the fragment
+// stage has a say in it.
+enum class TexelSearch { plain, repeat, reflect, in_copies, in_copies_inside };
+inline constexpr int32_t kTexelSearchCount = 5;
 
 // The same number in every program, so that an array that is on means the same everywhere.
 enum VertexAttribute : uint32_t { kMyVertex = 0, kColAttr = 1, kTexAttr0 = 2 };

@@ -123,6 +123,14 @@ void continue_nearby(TextureState& state, const PaintedArea& area, const ZVGImag
     if (is_column && is_row) state.search = TexelSearch::plain;
 }
 
+bool reaches_beyond(const ZVGImage& image, const PaintedArea& area, const ZVGMatrix3x3& to_texels)
+{
+    const TexelRange across = painted_texels(to_texels.m, area);
+    const TexelRange along = painted_texels(to_texels.m + 3, area);
+    return !across.lies_within(0, image.width, kTexelRounding) ||
+           !along.lies_within(0, image.height, kTexelRounding);
+}
+
 // Smooth texels keep their exact place: the offset of paths is for edges.
 void undo_path_offset(ZVGMatrix3x3& to_texels, const PixelSteps& steps)
 {
@@ -160,7 +168,9 @@ TextureState place_texels(const VGContext& context, const PaintedArea& area, con
         state.min_filter = state.mag_filter = GL_NEAREST;
     } else if (steps.skip_texels() && provide_smaller_copies(image)) {
         state.min_filter = GL_LINEAR_MIPMAP_NEAREST;
-        state.search = TexelSearch::in_copies;
+        const bool shows_surroundings =
+            !is_continued(paint.tiling_mode) && reaches_beyond(image, area, to_texels);
+        state.search = shows_surroundings ? TexelSearch::in_copies_inside : TexelSearch::in_copies;
     }
     return state;
 }
