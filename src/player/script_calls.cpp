@@ -18,9 +18,11 @@ std::optional<ScriptValue> result_of(ScriptEngine& engine,
                                      const ExternalInterfaceCallback& callback,
                                      std::span<const ScriptValue> arguments)
 {
-    q5_insertFuncByteCode(engine, RunWhen::as_call, ActionListKind::callback,
-                          callback.function.function(), callback.this_value, callback.movie->root,
-                          arguments);
+    Lifetime& lifetime = *callback.lifetime;
+    ActionListInfo& list = q5_insertFuncByteCode(
+        engine, RunWhen::as_call, ActionListKind::callback, callback.function.function(),
+        callback.this_value, present_movie(*callback.movie, lifetime).root, arguments);
+    end_with(list, lifetime);
     if (q5_scriptProcess(engine, false) < 0) return std::nullopt;
     ValueStack& values = script_run(engine).values;
     values.cut(1);  // what frame actions have left since then

@@ -124,20 +124,6 @@ StageMovie& movie_at_work(ScriptEngine& engine)
     return clip ? *clip->movie : *engine.vgi.actor_pool->level0->movie;
 }
 
-Actor& clip_of_new_work(ScriptEngine& engine, const ScriptValue& served)
-{
-    Actor& main_movie = *engine.vgi.actor_pool->level0;
-    if (is_class_being_defined(engine.run)) return main_movie;
-
-    const ActionListInfo& list = *engine.run.running;
-    Actor* const clip = (is_of_class(list.body) ? list.works_for : list.current_clip).get();
-    const ScriptValue& self = list.this_value;
-    const bool is_for_itself = self.is_object() && self.object() == served.object();
-    Actor* const owner = is_for_itself || self.is_function() ? root_of_owner(served) : nullptr;
-    if (owner && !(clip && clip->movie == owner->movie)) return *owner;
-    return clip ? *clip : main_movie;
-}
-
 bool is_utf8(ScriptEngine& engine) { return movie_at_work(engine).swf_version > 5; }
 
 String text_of_bytes(ScriptEngine& engine, std::string_view bytes)

@@ -74,7 +74,8 @@ void drop_if(ScriptEngine& engine, Condition condition)
 
 void end_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 {
-    const WorkForMovie reports(script_run(engine), *load.movie);
+    const WorkForMovie reports(script_run(engine), *load.movie, *load.lifetime,
+                               load.is_asked_by_class);
     load.stage = LoadStage::ending;
     if (const auto finish = row_of(load).end) finish(engine, load, end);
     if (load.stage == LoadStage::ending) drop_lazy_load(engine, load);
@@ -83,7 +84,7 @@ void end_load(ScriptEngine& engine, LazyLoadEntry& load, const LoadEnd& end)
 // A download may end inside the call that sends it.
 void begin(ScriptEngine& engine, LazyLoadEntry& load)
 {
-    const WorkForMovie asking(script_run(engine), *load.movie);
+    const WorkForMovie asking(script_run(engine), *load.movie, *load.lifetime);
     if (load.clip && !target_of(engine, load)) return drop_lazy_load(engine, load);
     if (const auto prepare = row_of(load).begin) prepare(engine, load);
     load.request = open_request(engine, {load.kind, resolve_address(engine, load.url.view()),
@@ -119,6 +120,8 @@ Vector<Shared<LazyLoadEntry>> loads_at(ScriptEngine& engine, LoadStage stage,
 Shared<LazyLoadEntry> enter(ScriptEngine& engine, LazyLoadEntry load)
 {
     load.movie = Shared<StageMovie>::of(&movie_at_work(engine));
+    load.lifetime = begin_work(script_run(engine), {load.loader}).lifetime;
+    load.is_asked_by_class = is_static_method_running(script_run(engine));
     return loaders_of(engine).loads.emplace_back(make_shared_value<LazyLoadEntry>(std::move(load)));
 }
 
@@ -233,7 +236,7 @@ void handle_download_event(ScriptEngine& engine, const HttpEvent& event)
     const auto loads = loads_at(engine, LoadStage::downloading, request.get());
     if (event.code == HttpEventCode::progress) {
         for (const Shared<LazyLoadEntry>& load : loads) {
-            const WorkForMovie reports(script_run(engine), *load->movie);
+            const WorkForMovie reports(script_run(engine), *load->movie, *load->lifetime);
             if (const auto tell = row_of(*load).progress) tell(engine, *load, event);
         }
         return;

@@ -233,7 +233,7 @@ void report_load_init(ScriptEngine& engine, Actor& clip)
         if (load->stage != LoadStage::shown || target_of(engine, *load) != &clip) continue;
         const Shared<LazyLoadEntry> last_report = load;
         drop_lazy_load(engine, *last_report);
-        const WorkForMovie reports(script_run(engine), *last_report->movie);
+        const WorkForMovie reports(script_run(engine), *last_report->movie, *last_report->lifetime);
         return q5_scriptMovieClipLoaderLoadInit(engine, last_report->loader, clip);
     }
 }

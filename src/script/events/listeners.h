@@ -1,8 +1,8 @@
 // Objects that listen: to Key, Mouse, Stage, Selection and the IME, to a text field, to a
 // MovieClipLoader, or to events of the host.
 //
-// A list holds them in the order in which they came. Each listens until the movie is over whose
-// code has added it; a clip, button or field only until it is removed.
+// A list holds them in the order in which they came. Each listens as long as the code that has
+// added it lasts (run/lifetime.h); a clip, button or field only until it is removed.
 
 #pragma once
 
@@ -12,21 +12,24 @@
 #include "display/tree/stage_movie.h"
 #include "script/values/value.h"
 
+struct Lifetime;
 struct ScriptEngine;
 class ScriptName;
 
 struct Listener {
     ScriptValue object;
-    Shared<StageMovie> movie;
+    Shared<StageMovie> movie;            // whose code has added it
+    Vector<Shared<Lifetime>> lifetimes;  // it listens until the last one is over
 };
 
 class ListenerList {
 public:
     // Who is added twice hears all twice.
     void add(ScriptEngine& engine, ScriptObject& object);
+    // Here it hears all once, as long as any of those last that have added it.
+    void add_once(ScriptEngine& engine, ScriptObject& object);
     // Takes out one entry of the object; false when there is none.
     bool remove(const ScriptObject& object);
-    bool has(const ScriptObject& object) const;
     void clear() { listeners_.clear(); }
 
     // Also those that do not listen any more.
