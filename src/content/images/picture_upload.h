@@ -35,6 +35,6 @@ void make_room_for_pixels(DecodedImage& image);
 int32_t decode_jpeg(std::span<const uint8_t> data, DecodedImage& image);
 
 // The picture, which counts as GPU memory of the library. Without pixels, or when the vector
-// library refuses them, it has its size but no image. Colours above their alpha are cut down to it.
-// Lack of memory is thrown.
+// library refuses them or has no memory for them, it has its size but no image, and stays empty
+// until it is read again. Colours above their alpha are cut down to it.
 Shared<ImagePayload> q5_vgPatchResourceImage(ResourceCache& cache, DecodedImage& image);

@@ -82,13 +82,14 @@ void q5_notifyBitmapDataActorUpdate(BitmapDataRecord& bitmap)
 
 void upload_changed_bitmaps(ActorPool& pool)
 {
-    while (!pool.changed_bitmaps.empty()) {
-        BitmapDataRecord& bitmap = *pool.changed_bitmaps.back();
-        ovgImageSubData(bitmap.image.get(), bitmap.pixels.data(), bitmap.stride(), VG_sRGBA_8888, 0,
-                        0, bitmap.width, bitmap.height);
-        bitmap.needs_upload = false;
-        pool.changed_bitmaps.pop_back();
-    }
+    ovgGetError();  // whoever left one
+    std::erase_if(pool.changed_bitmaps, [](BitmapDataRecord* bitmap) {
+        ovgImageSubData(bitmap->image.get(), bitmap->pixels.data(), bitmap->stride(), VG_sRGBA_8888,
+                        0, 0, bitmap->width, bitmap->height);
+        // What GL has no memory for now is tried again with the next draw.
+        bitmap->needs_upload = ovgGetError() == VG_OUT_OF_MEMORY_ERROR;
+        return !bitmap->needs_upload;
+    });
 }
 
 void q5_bitmapDataDispose(BitmapDataRecord& bitmap)

@@ -43,6 +43,7 @@ void zvgUpdateImageTexture(const void* pixels, ZVGImage& image)
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, format, type, pixels);
         return;
     }
+    glGetError();  // somebody else's
     // GL makes room for smaller copies here if the filter asks for them. Later it needs new room
     // for all, and software GL finds little use for the old one.
     if (image.can_repeat)
