@@ -14,17 +14,19 @@ struct DecodedImage {
     uint32_t height = 0;
     VGImageFormat format = VG_sRGBA_8888;
     Vector<uint8_t> pixels;
+    uint64_t most_pixels = UINT64_MAX;  // that a loaded picture is to keep to
 };
 
 // Whether the vector library takes a picture of this size. Of a movie's own pictures, others are
 // not decoded.
 bool is_drawable(const DecodedImage& image);
 
-// Halves both sides until a picture has no more pixels than the vector library takes, 3 times at
-// most, and tells how many times shorter they are. It does not touch the pixels.
-uint32_t halve_sides(DecodedImage& image);
+// Halves both sides of a loaded picture until it keeps to its `most_pixels` and to what GL takes,
+// or they are `most_times` shorter, and tells how many times they are. It does not touch the
+// pixels.
+uint32_t halve_sides(DecodedImage& image, uint32_t most_times);
 
-// Makes a picture that is too large as small as the vector library wants it.
+// Makes a loaded picture that is too large as small as that, and as the vector library wants it.
 void make_drawable(DecodedImage& image);
 
 // Gives an image its pixels, all 0.
