@@ -20,6 +20,10 @@ TagHandler find_timeline_handler(uint16_t code);
 // Marks the characters that are on the stage as in use.
 void mark_shown_characters(ActorPool& pool);
 
+// Lets go of the pictures of texts and cached clips that nobody sees, and that were not drawn since
+// the last call.
+void release_unseen_pictures(ActorPool& pool);
+
 // ---- script/code
 
 // Byte code for the script engine, which copies it.

@@ -217,6 +217,7 @@ std::optional<PicturePlace> q5_actorPoolCacheAsBitmapMake(ActorPool& pool, Actor
     if (pool.borrowed_stage && pool.borrowed_stage->nesting() >= kDeepestNesting) return {};
     CacheAsBitmapState& state = *actor.cache_state;
     if (state.is_being_built) return {};  // it is the mask of a clip inside itself
+    state.was_drawn = true;
     const std::optional<PicturePlace> place = place_of_picture(actor);
     const PixelBox picture = place ? place->picture : PixelBox{};
 

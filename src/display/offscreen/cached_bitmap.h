@@ -22,7 +22,8 @@ struct ActorPool;
 struct CacheAsBitmapState {
     bool rebuild_requested = true;  // something inside the clip has changed
     bool is_being_built = false;
-    bool bypass = false;  // scripts have set the filters to null: only a turn needs the picture
+    bool bypass = false;     // scripts have set the filters to null: only a turn needs the picture
+    bool was_drawn = false;  // since unseen pictures were last looked for
 
     vsrect content = kEmptyBounds;  // what the picture has to hold, on the screen; from the update
 

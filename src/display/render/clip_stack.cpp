@@ -51,3 +51,9 @@ vsrect visible_part(const ActorPool& pool, const vsrect& bounds)
 {
     return common_part(touched_pixels(bounds), touched_pixels(visible_area(pool)));
 }
+
+vsrect visible_inside(const ActorPool& pool, const vsrect& bounds)
+{
+    const vsrect inside = inflated(bounds, -kUnitsPerPixel);
+    return visible_part(pool, is_empty_bounds(inside) ? bounds : inside);
+}

@@ -44,3 +44,7 @@ void q5_actorPoolActListPop(ActorPool& pool, const Actor& actor);
 
 // The pixels of a rectangle that can be seen where the walk is; empty when there are none.
 vsrect visible_part(const ActorPool& pool, const vsrect& bounds);
+
+// The same without the outermost pixels of the rectangle, if it has others. A page that was moved
+// aside by its own width touches the screen with those, and is not worth a picture.
+vsrect visible_inside(const ActorPool& pool, const vsrect& bounds);

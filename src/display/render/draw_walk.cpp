@@ -56,11 +56,6 @@ bool q5_actorPoolDrawVGShapes(const SubShape& sub_shape, const ShapeManager& pat
 
 // ---- The tree
 
-bool is_transparent(const vcolor_transform& colour)
-{
-    return colour.alpha_multiplier == 0 && colour.alpha_addition == 0;
-}
-
 bool stands_in(const Actor& actor, const Actor& top)
 {
     const Actor* above = &actor;
@@ -165,6 +160,7 @@ private:
             area = common_part(area, touched_pixels(actor.scroll_rect->screen));
         }
         if (is_empty_bounds(masks_.part_of(area))) return true;
+        if (use == PictureUse::flat && !shows_more_than_its_edge(actor)) return false;
 
         const std::optional<PicturePlace> place = q5_actorPoolCacheAsBitmapMake(pool_, actor);
         if (!place) return false;
@@ -192,8 +188,14 @@ private:
         actor.render_object = nullptr;
     }
 
+    bool shows_more_than_its_edge(const Actor& actor) const
+    {
+        return !is_empty_bounds(visible_inside(pool_, actor.screen_bounds));
+    }
+
     void draw_device_text(Actor& field)
     {
+        if (!shows_more_than_its_edge(field)) return;
         vsrect area = field.drawn_bounds;
         if (q5_actorPoolGetBoundary(area)) q5_actorDrawEditText(pool_, field, area);
     }
@@ -211,6 +213,11 @@ bool draws_whole_frames(const ActorPool& pool)
 }
 
 }  // namespace
+
+bool is_transparent(const vcolor_transform& colour)
+{
+    return colour.alpha_multiplier == 0 && colour.alpha_addition == 0;
+}
 
 int32_t q5_actorPoolDraw(ActorPool& pool, bool clear)
 {

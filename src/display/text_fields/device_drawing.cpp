@@ -195,6 +195,7 @@ private:
 
 void q5_actorDrawEditText(ActorPool& pool, Actor& field, const vsrect& area)
 {
+    field.device_text->was_drawn = true;
     DeviceTextObject& text = field.device_text->shown();
     const TextLooks looks = looks_of(*field.text_field, text, pool.focused_actor.get() == &field);
     if (text.looks != looks) change_looks(text, looks);

@@ -81,6 +81,7 @@ struct DeviceTextObject {
 struct DeviceTextField {
     DeviceTextObject on_screen;          // which scripts measure, too
     Owned<DeviceTextObject> in_picture;  // while the field is drawn into one of another scale
+    bool was_drawn = false;              // since unseen pictures were last looked for
 
     DeviceTextObject& shown() { return in_picture ? *in_picture : on_screen; }
 };
