@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "content/library/resource_cache.h"
+#include "kernel/player_handle.h"
 #include "support/cell_font.h"
 #include "support/players/picture_stage.h"
+#include "text/device/device_font_pool.h"
 
 namespace {
 
@@ -98,4 +100,25 @@ TEST(LongTexts, TakeNoMoreMemoryThanTheScreenNeeds)
         c.t.border = true; c.transform.matrix = new flash.geom.Matrix(1, 0.1, 0.99, 0.11);
     )");
     EXPECT_EQ(stage.pool().cache.vmemory, 0u) << "for what is seen from its edge";
+}
+
+TEST(LongTexts, AskTheHostForNoPictureFarBeyondTheScreen)
+{
+    PictureStage stage;
+    stage.show(R"(
+        createTextField("t", 1, 0, 0, 100, 100);
+        t.autoSize = "left"; t.text = "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa";
+    )");
+    const struct {
+        int size;  // pixels, to which a letter adds 2
+        char seen;
+    } cases[] = {{12, 'k'}, {600, 'k'}, {1534, 'k'}, {1535, '.'}, {2400, '.'}, {1534, 'k'}};
+    for (const auto& c : cases) {
+        stage.show("size = " + std::to_string(c.size) +
+                   "; t._x = t._y = -size; t._xscale = t._yscale = size / 12 * 100;");
+        EXPECT_EQ(stage.row(2)[0], c.seen) << c.size;
+        for (const auto& item : stage.pool().kernel.kernel.font_draw_pool->items) {
+            EXPECT_LE(item.picture ? item.picture->width : 0, 3072) << c.size;
+        }
+    }
 }
