@@ -14,6 +14,16 @@ void forget_those_gone(BitmapDataRecord& bitmap)
     std::erase_if(bitmap.shown_by, [](const ActorRef& actor) { return !actor.get(); });
 }
 
+bool take_gpu_memory(BitmapDataRecord& bitmap)
+{
+    try {
+        bitmap.memory = VMemoryShare(bitmap.pool.cache, bitmap.width, bitmap.height, 4);
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+}
+
 void request_upload(BitmapDataRecord& bitmap)
 {
     if (bitmap.needs_upload) return;
@@ -44,11 +54,10 @@ Shared<BitmapDataRecord> q5_createBitmapData(ActorPool& pool, uint16_t width, ui
     bitmap->image = VectorImage(
         ovgCreateImage(VG_sRGBA_8888_PRE, width, height, VG_IMAGE_QUALITY_NONANTIALIASED));
     if (ovgGetError() == VG_OUT_OF_MEMORY_ERROR) throw std::bad_alloc();
-    if (!bitmap->image) {
+    if (!bitmap->image || !take_gpu_memory(*bitmap)) {
         log_line(LogLevel::warning, kLogTag, "A bitmap of %d x %d cannot be made", width, height);
         return nullptr;
     }
-    bitmap->memory = VMemoryShare(pool.cache, width, height, 4);
     bitmap->pixels.resize(size_t(bitmap->stride()) * height);
     request_upload(*bitmap);
     return bitmap;

@@ -45,7 +45,7 @@ struct BitmapDataRecord {
 };
 
 // A bitmap whose pixels are all zeros; the caller may fill them without telling. None, and a line
-// in the log, when the vector library has no image of that size.
+// in the log, when the vector library has no image of that size, or the player no GPU memory.
 Shared<BitmapDataRecord> q5_createBitmapData(ActorPool& pool, uint16_t width, uint16_t height,
                                              bool transparent);
 

@@ -168,6 +168,16 @@ TEST(BitmapDataClass, AClipRectangleMeansTheMirroredRowsOnceItIsModified)
     }
 }
 
+TEST(BitmapDataClass, IsNotMadeBeyondTheGpuMemoryAndTheScriptGoesOn)
+{
+    PictureStage stage;
+    stage.show(kShortNames + "old = B(9, 9); before = B(9, 9).width;");
+    stage.pool().cache.vmemory += 512 << 20;
+    stage.show("r = [before, B(9, 9).width, old.clone()];");
+    stage.pool().cache.vmemory -= 512 << 20;
+    EXPECT_EQ(stage.player().text("r"), "9,undefined,undefined");
+}
+
 TEST(BitmapDataClass, KeepsItsImageWhileItIsShownOrHeld)
 {
     PictureStage stage;
