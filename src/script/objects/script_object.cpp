@@ -105,7 +105,7 @@ ScriptHeap::~ScriptHeap()
 }
 
 MemberOwner::MemberOwner(ScriptHeap& owner, ScriptValueTag own_tag, uint8_t swf_version)
-    : tag(own_tag), members(swf_version), heap(&owner), next(owner.first)
+    : members(swf_version), heap(&owner), next(owner.first), tag(own_tag)
 {
     if (next) next->previous = this;
     owner.first = this;

@@ -67,7 +67,6 @@ struct MemberOwner {
 
     uint32_t references = 0;
     uint32_t outer_references = 0;  // during a search for rings
-    ScriptValueTag tag;             // object or function
     vhash members;
     Vector<AccessorProperty> accessors;  // newest first
 
@@ -79,6 +78,8 @@ struct MemberOwner {
     ScriptHeap* heap;
     MemberOwner* next = nullptr;  // in the heap
     MemberOwner* previous = nullptr;
+
+    ScriptValueTag tag;  // object or function; last, where heirs can fill up the word
 
 protected:
     ~MemberOwner();
@@ -99,8 +100,8 @@ struct ScriptObject : MemberOwner {
     ScriptObject(ScriptHeap& owner, ObjectType class_id, uint8_t swf_version);
     ~ScriptObject();
 
-    ObjectType type;
     bool is_named_by_loaders = false;  // by a request or a sound, which must hear of its end
+    ObjectType type;
     double number = 0;  // of a Number, the time of a Date, the length of an Array, a clip's depth
     NativeData native;
     ScriptString path;        // of a clip: see path_of_clip
