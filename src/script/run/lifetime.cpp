@@ -166,7 +166,11 @@ void note_guest_of_class(ScriptRun& run, CodeBlock& block, const Shared<StageMov
 {
     Vector<Shared<StageMovie>>& guests = block.guests;
     const bool is_known = !guests.empty() && guests.back() == movie;
-    if (is_known || is_main_movie(run, *movie)) return;
+    if (is_known) return;
+    if (is_main_movie(run, *movie)) {
+        if (is_main_movie(run, *block.movie)) block.movie = movie;  // it has replaced that one
+        return;
+    }
     std::erase_if(guests, [&](const auto& guest) { return guest->is_over || guest == movie; });
     guests.push_back(movie);
 }
