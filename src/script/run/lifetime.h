@@ -6,9 +6,9 @@
 // its caller.
 //
 // Some things are there for all movies: what a static method makes and its class keeps in a static
-// variable (an object, a listener, the number of a timer), and calls that know nothing but classes.
-// When the movie is over that has asked for them, they go on with the next one that uses the class,
-// and rest while there is none.
+// variable (an object, a listener, the number of a timer), what it sets up for these, and calls
+// that know nothing but classes. When the movie is over that has asked for them, they go on with
+// the next one that uses the class, and rest while there is none.
 
 #pragma once
 
@@ -31,6 +31,7 @@ struct Lifetime {
     Shared<ScriptFunction*> of_class = {};  // which may keep it; see link_to
     bool is_kept = false;                   // whatever its static variables hold
     bool is_common = false;                 // to things that need none yet; see lifetime_of
+    Shared<Lifetime> of_served = {};        // of the object for which it is, which may be kept too
     uint32_t timer = 0;                     // whose number they may hold
 };
 
