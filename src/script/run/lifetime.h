@@ -5,10 +5,13 @@
 // will set up, which is that of the code that has made it. A static method has none, and goes by
 // its caller.
 //
-// Some things are there for all movies: what a static method makes and its class keeps in a static
-// variable (an object, a listener, the number of a timer), what it sets up for these, and calls
-// that know nothing but classes. When the movie is over that has asked for them, they go on with
-// the next one that uses the class, and rest while there is none.
+// Some things are there for all movies:
+//  - what a static method makes and its class keeps in a static variable: an object, perhaps by
+//    name in a plain one, a listener, or the number of a timer;
+//  - what it sets up for such an object;
+//  - calls that know nothing but classes.
+// When the movie is over that has asked for them, they go on with the next one that uses the class,
+// and rest while there is none.
 
 #pragma once
 
