@@ -78,6 +78,7 @@ void ListenerList::add(ScriptEngine& engine, ScriptObject& object)
 
 void ListenerList::add_once(ScriptEngine& engine, ScriptObject& object)
 {
+    still_listening();
     const auto entry = entry_of(object, listeners_);
     if (entry == listeners_.end()) return add(engine, object);
     Shared<Lifetime> lifetime = begin_work(script_run(engine), {&object}).lifetime;

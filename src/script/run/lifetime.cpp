@@ -154,6 +154,28 @@ bool knows_only_classes(ScriptRun& run, const Work& work, bool or_what_they_keep
     return !scope;
 }
 
+// That by which the running code goes, but a static method may set up more than its caller needs.
+Shared<Lifetime> lifetime_of_work(ScriptRun& run, const Work& work, Shared<Lifetime> nearest,
+                                  const Shared<StageMovie>& asker)
+{
+    const ActionListInfo& list = *run.running;
+    ScriptFunction* const of_class = is_for_all(*nearest) ? nullptr : class_at_work(list);
+    if (knows_only_classes(run, work, of_class != nullptr)) {
+        return make_shared_value<Lifetime>(Lifetime{
+            .movie = asker, .of_class = link_to(*list.function.function()), .is_kept = true});
+    }
+    if (!of_class || was_called_with(list, work.served)) return nearest;
+
+    const auto of_served = Shared<Lifetime>::of(lifetime_of(run, work.served));
+    const auto lifetime = make_shared_value<Lifetime>(Lifetime{.movie = asker,
+                                                               .of_class = link_to(*of_class),
+                                                               .of_served = of_served,
+                                                               .timer = work.timer});
+    ScriptObject* const listener = work.served.object();
+    if (listener && !listener->works_for && !of_served) listener->lifetime = lifetime;
+    return lifetime;
+}
+
 // The clip around the code, or the movie for which a class works. What an object sets up for
 // itself, or a static method for it, is for the movie of that object.
 Actor& clip_of_new_work(ScriptRun& run, const ScriptValue& served)
@@ -214,29 +236,17 @@ WorkBegun begin_work(ScriptRun& run, const Work& work)
     const auto begin_for = [&](Actor& clip) -> WorkBegun {
         return {clip, Shared<Lifetime>::of(&lifetime_of_movie(run, clip.movie)), clip.movie};
     };
-    const ActionListInfo& list = *run.running;
     Actor& clip = clip_of_new_work(run, work.served);
-    if (!is_of_class(list.body)) return begin_for(clip);
+    if (!is_of_class(run.running->body)) return begin_for(clip);
     const auto [nearest, of_asker] = lifetimes_at_work(run, work.served);
     if (!of_asker) return begin_for(*run.engine.vgi.actor_pool->level0);
 
     const Shared<StageMovie> asker = of_asker->movie;
-    auto lifetime = Shared<Lifetime>::of(nearest);
-    ScriptFunction* const maker = is_for_all(*lifetime) ? nullptr : class_at_work(list);
-    if (knows_only_classes(run, work, maker)) {
-        lifetime = make_shared_value<Lifetime>(Lifetime{
-            .movie = asker, .of_class = link_to(*list.function.function()), .is_kept = true});
-    } else if (maker && !was_called_with(list, work.served)) {
-        const auto of_served = Shared<Lifetime>::of(lifetime_of(run, work.served));
-        lifetime = make_shared_value<Lifetime>(Lifetime{.movie = asker,
-                                                        .of_class = link_to(*maker),
-                                                        .of_served = of_served,
-                                                        .timer = work.timer});
-        ScriptObject* const listener = work.served.object();
-        if (listener && !listener->works_for && !of_served) listener->lifetime = lifetime;
-    }
+    const Shared<Lifetime> lifetime =
+        lifetime_of_work(run, work, Shared<Lifetime>::of(nearest), asker);
+    const bool is_asked_by_main = is_main_movie(run, *asker);
     return {clip, lifetime,
-            is_main_movie(run, *asker) ? Shared<StageMovie>::of(&movie_of(*lifetime)) : asker};
+            is_asked_by_main ? Shared<StageMovie>::of(&movie_of(*lifetime)) : asker};
 }
 
 bool is_static_method_running(const ScriptRun& run) { return class_at_work(*run.running); }
