@@ -6,8 +6,8 @@
 // its caller.
 //
 // Some things are there for all movies:
-//  - what a static method makes and its class keeps in a static variable: an object, perhaps by
-//    name in a plain one, a listener, or the number of a timer;
+//  - what a static method makes and keeps in a static variable of its class or in `_global`: an
+//    object, perhaps by name in a plain one, a listener, or the number of a timer;
 //  - what it sets up for such an object;
 //  - calls that know nothing but classes.
 // When the movie is over that has asked for them, they go on with the next one that uses the class,
