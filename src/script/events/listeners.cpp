@@ -72,15 +72,14 @@ auto entry_of(const ScriptObject& object, auto& listeners)
 void ListenerList::add(ScriptEngine& engine, ScriptObject& object)
 {
     still_listening();
-    const WorkBegun begun = begin_work(script_run(engine), {&object});
-    listeners_.push_back({&object, begun.clip.movie, {begun.lifetime}});
+    begin(engine, object);
 }
 
 void ListenerList::add_once(ScriptEngine& engine, ScriptObject& object)
 {
     still_listening();
     const auto entry = entry_of(object, listeners_);
-    if (entry == listeners_.end()) return add(engine, object);
+    if (entry == listeners_.end()) return begin(engine, object);
     Shared<Lifetime> lifetime = begin_work(script_run(engine), {&object}).lifetime;
     const auto is_known = [&](const auto& known) {
         return known->movie == lifetime->movie && known->of_class == lifetime->of_class;
@@ -88,6 +87,12 @@ void ListenerList::add_once(ScriptEngine& engine, ScriptObject& object)
     if (std::ranges::none_of(entry->lifetimes, is_known)) {
         entry->lifetimes.push_back(std::move(lifetime));
     }
+}
+
+void ListenerList::begin(ScriptEngine& engine, ScriptObject& object)
+{
+    const WorkBegun begun = begin_work(script_run(engine), {&object});
+    listeners_.push_back({&object, begun.clip.movie, {begun.lifetime}});
 }
 
 bool ListenerList::remove(const ScriptObject& object)

@@ -38,6 +38,8 @@ public:
     std::span<const Listener> still_listening();
 
 private:
+    void begin(ScriptEngine& engine, ScriptObject& object);
+
     Vector<Listener> listeners_;
 };
 
