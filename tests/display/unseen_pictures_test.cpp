@@ -21,12 +21,12 @@ constexpr char kPages[] = R"(
 )";
 
 // As at the start of a tick, after something else has come that needs memory.
-void limit_memory(PictureStage& stage)
+void limit_memory(PictureStage& stage, uint32_t megabytes = 260)
 {
     ResourceCache& cache = stage.pool().cache;
-    cache.vmemory += 70 << 20;
+    cache.vmemory += megabytes << 20;
     limit_gpu_memory(cache);
-    cache.vmemory -= 70 << 20;
+    cache.vmemory -= megabytes << 20;
     cache.shown_vmemory = 0;
 }
 
@@ -81,4 +81,17 @@ TEST(UnseenPictures, StayWhileTheyAreOfUse)
         stage.show("p._visible = true; disc(this, 'd', RED, 50, 50, 50);");
         EXPECT_EQ(calls.drawings, drawings) << c.in_each_tick;
     }
+}
+
+TEST(UnseenPictures, StayBesideSomeLargePhotographs)
+{
+    PictureStage stage;
+    stage.show(kPages);
+    stage.show("p = open_page('text', 1);");
+    const CellFontCalls& calls = use_cell_font(stage.pool().kernel.kernel);
+    const int drawings = calls.drawings;
+    stage.show("p._visible = false;");
+    for (int tick = 0; tick < 2; ++tick) limit_memory(stage, 200);
+    stage.show("p._visible = true;");
+    EXPECT_EQ(calls.drawings, drawings);
 }
