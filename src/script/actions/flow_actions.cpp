@@ -20,7 +20,6 @@ void with(ScriptRun& run)
     constexpr size_t kMostBlocks = 8;
     ActionListInfo& list = *run.running;
     const uint32_t end = list.position + vparser_get_word(run.reader);
-    end_runs_at(*list.body, end);
     ScriptValue object = run.values.pop();
     if (!object.is_object() || list.with_blocks.size() >= kMostBlocks) return;
     list.with_blocks.push_back({std::move(object), list.position, end});
@@ -46,8 +45,6 @@ void try_action(ScriptRun& run)
         block.catch_name = read_text(*list.body->block, reader);
     }
     block.stack_height = run.values.height();
-    end_runs_at(*list.body, block.finally_begin);
-    end_runs_at(*list.body, block.end);
     list.try_blocks.push_back(std::move(block));
     note_open_blocks(list);
 }

@@ -33,6 +33,13 @@ void on_value_stack(Decoder& decoder)
 
 // ---- Jumps
 
+// Lets the runs that are decoded from now on end there.
+void end_runs_at(CodeBody& body, uint32_t position)
+{
+    const auto place = std::ranges::lower_bound(body.run_ends, position);
+    if (place == body.run_ends.end() || *place != position) body.run_ends.insert(place, position);
+}
+
 // A jump out of the code ends it.
 uint32_t position_after(const Decoder& decoder, int32_t offset)
 {
@@ -76,6 +83,26 @@ void change_blocks(Decoder& decoder)
 {
     on_value_stack(decoder);
     end_with_jump(decoder, decoder.position);
+}
+
+// No run goes from within a block to what follows it.
+void open_with(Decoder& decoder)
+{
+    vparser data = decoder.data;
+    end_runs_at(decoder.body, decoder.position + vparser_get_word(data));
+    change_blocks(decoder);
+}
+
+void open_try(Decoder& decoder)
+{
+    vparser data = decoder.data;
+    vparser_get_byte(data);  // flags
+    uint32_t end = decoder.position + vparser_get_word(data);
+    for (int block = 0; block < 2; ++block) {  // that of catch, and that of finally
+        end += vparser_get_word(data);
+        end_runs_at(decoder.body, end);
+    }
+    change_blocks(decoder);
 }
 
 // ---- Constants and registers
@@ -377,8 +404,8 @@ constexpr struct {
     {Opcode::StoreRegister, store_register},
     {Opcode::ConstantPool, constant_pool},
     {Opcode::DefineFunction2, define_function_2},
-    {Opcode::Try, change_blocks},
-    {Opcode::With, change_blocks},
+    {Opcode::Try, open_try},
+    {Opcode::With, open_with},
     {Opcode::Push, push},
     {Opcode::Jump, jump},
     {Opcode::DefineFunction, define_function},
@@ -447,10 +474,4 @@ Instruction* straight_run_at(CodeBody& body, uint32_t position, const ConstantPo
         return nullptr;
     }
     return body.runs.emplace(key, decode_run(body, position, pool)).first->second.data();
-}
-
-void end_runs_at(CodeBody& body, uint32_t position)
-{
-    const auto place = std::ranges::lower_bound(body.run_ends, position);
-    if (place == body.run_ends.end() || *place != position) body.run_ends.insert(place, position);
 }

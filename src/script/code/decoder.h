@@ -16,6 +16,3 @@
 // Null for code that has been decoded so often, from so many places, that it makes no sense. It
 // would only fill the memory.
 Instruction* straight_run_at(CodeBody& body, uint32_t position, const ConstantPool* pool);
-
-// Lets the runs that are decoded from now on end there, as those inside a block must.
-void end_runs_at(CodeBody& body, uint32_t position);
