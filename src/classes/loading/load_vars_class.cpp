@@ -54,7 +54,7 @@ ScriptValue load(const MethodCall& call)
     if (call.arguments.empty()) return false;
     insert_lazy_load(call.engine, {.kind = HttpRequestKind::load_vars,
                                    .url = call.arguments.to_text(call.engine, 0),
-                                   .loader = call.self});
+                                   .loader = &call.object()});
     return true;
 }
 

@@ -45,7 +45,7 @@ void load_sound(const MethodCall& call)
     if (queued) drop_lazy_load(call.engine, *queued);
     insert_lazy_load(call.engine, {.kind = HttpRequestKind::sound,
                                    .url = *url,
-                                   .loader = call.self,
+                                   .loader = &call.object(),
                                    .streaming = call.arguments.to_boolean(call.engine, 1)});
     set_member(call.object(), kId3, {});
 }

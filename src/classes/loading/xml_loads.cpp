@@ -26,7 +26,7 @@ ScriptValue load_xml(const MethodCall& call)
     if (call.arguments.empty()) return true;
     insert_lazy_load(call.engine, {.kind = HttpRequestKind::xml,
                                    .url = call.arguments.to_text(call.engine, 0),
-                                   .loader = call.self});
+                                   .loader = &call.object()});
     return true;
 }
 
@@ -35,7 +35,7 @@ void send_and_load_xml(const MethodCall& call)
     if (!call.arguments[1].is_object()) return;
     insert_lazy_load(call.engine, {.kind = HttpRequestKind::xml_send_and_load,
                                    .url = call.arguments.to_text(call.engine, 0),
-                                   .loader = call.arguments[1],
+                                   .loader = call.arguments[1].object(),
                                    .method = SendMethod::post,
                                    .sender = call.self});
 }

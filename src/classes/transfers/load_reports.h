@@ -26,7 +26,7 @@ void q5_scriptXMLLoadEnded(ScriptEngine& engine, ScriptObject& object, std::stri
 
 enum class LoadError { url_not_found, never_completed };
 
-void q5_scriptMovieClipLoaderLoadInit(ScriptEngine& engine, const ScriptValue& loader, Actor& clip);
+void q5_scriptMovieClipLoaderLoadInit(ScriptEngine& engine, ScriptObject& loader, Actor& clip);
 void q5_scriptMovieClipLoaderLoadStart(ScriptEngine& engine, ScriptObject& loader, Actor& clip);
 void q5_scriptMovieClipLoaderLoadProgress(ScriptEngine& engine, ScriptObject& loader, Actor& clip,
                                           int32_t bytes_loaded, int32_t bytes_total);

@@ -132,11 +132,15 @@ Actor* actor_of(const ScriptValue& value)
     return object ? actor_of(*object) : nullptr;
 }
 
+bool is_removed_clip(const ScriptObject& object)
+{
+    const Actor* const actor = actor_of(object);
+    return object.type == ObjectType::removed_clip || (actor && actor->removed);
+}
+
 bool is_removed_clip(const ScriptValue& value)
 {
-    const ScriptObject* const object = value.object();
-    const Actor* const actor = object ? actor_of(*object) : nullptr;
-    return object && (object->type == ObjectType::removed_clip || (actor && actor->removed));
+    return value.is_object() && is_removed_clip(*value.object());
 }
 
 ScriptValue make_bare_object(ScriptHeap& heap, ObjectType type, uint8_t swf_version)
@@ -147,6 +151,7 @@ ScriptValue make_bare_object(ScriptHeap& heap, ObjectType type, uint8_t swf_vers
 ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type)
 {
     ScriptValue object = make_bare_object(engine.heap, type, running_swf_version(engine));
+    if (!is_of_class(engine.run.running->body)) object.object()->made_by = MadeBy::movie;
     set_prototype(*object.object(), get_member(global_object(engine), prototype_name_of(type)));
     return object;
 }

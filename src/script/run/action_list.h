@@ -87,6 +87,8 @@ struct ActionListState {
     bool calls_returned_function = false;  // with `saved_arguments`, and leaves that call's value
     bool update_allowed = false;           // updateAfterEvent draws
     bool run_when_removed = false;         // and when its movie is over
+    bool is_from_outside = false;          // see Work
+    bool is_answer = false;                // tells what has become of a request
     int32_t depth_under_construction = kNoDepthUnderConstruction;
     ClipEventId event_id = ClipEventId::none;
     ListenerMode listeners = ListenerMode::both;  // to the event of a list without code

@@ -14,7 +14,8 @@ namespace {
 
 // Has a symbol "icon", a square which tells of whom it is, and the classes.
 std::vector<uint8_t> movie_of(const std::string& owner, const std::string& script,
-                              const std::string& classes = {}, int swf_version = 8)
+                              const std::string& classes = {}, int swf_version = 8,
+                              const std::string& package = {})
 {
     MovieWriter movie({.swf_version = swf_version});
     const int square = movie.define_shape({{.fill = 0, .outlines = {rectangle(0, 0, 20, 20)}}});
@@ -24,6 +25,7 @@ std::vector<uint8_t> movie_of(const std::string& owner, const std::string& scrip
         frames.show_frame();
     });
     export_assets(movie, {{icon, "icon"}});
+    if (!package.empty()) export_assets(movie, {{square, "__Packages." + package}});
     if (!classes.empty()) init_actions(movie, icon, classes);
     movie.script(script + " stop();");
     movie.show_frame();
@@ -43,8 +45,9 @@ void expect_prints(const TwoWidgets& home)
     SCOPED_TRACE(home.behaviour);
     SCOPED_TRACE(home.outer);
     const TemporaryFolder folder;
-    write_file(folder.path / "a.swf", movie_of("a", home.widget, home.classes));
-    write_file(folder.path / "b.swf", movie_of("b", home.other_widget, home.classes));
+    write_file(folder.path / "a.swf", movie_of("a", home.widget, home.classes, 8, home.package));
+    write_file(folder.path / "b.swf",
+               movie_of("b", home.other_widget, home.classes, 8, home.package));
     write_file(folder.path / "main.swf", movie_of("main", home.outer + R"(
         ExtendedEvents.First.addListener({onEvent: first});
         ExtendedEvents.Second.addListener({onEvent: second});)",

@@ -13,6 +13,7 @@ struct TwoWidgets {
     std::string classes = {};       // of both widgets
     std::string outer_classes = {};
     int outer_version = 8;
+    std::string package = {};  // a class that both widgets bring under its name, as compilers do
 };
 
 // For `outer`. Of the two widgets b.swf is the first to play, and defines their classes.
