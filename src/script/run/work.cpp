@@ -53,6 +53,21 @@ Shared<StageMovie> widget_served(const ScriptRun& run, const Work& work)
     return found;
 }
 
+// Of an object of a movie's own that stands on the way to the running code, such as the pager of
+// the home: what others have that do is for its movie. Null when there is none.
+Shared<StageMovie> movie_of_object_asked(ScriptRun& run)
+{
+    const ScriptObject* const self = acting_object(run.running->this_value).object();
+    const ActionListInfo* list = run.running;
+    for (int32_t level = run.call_stack.current; list && is_of_class(list->body); --level) {
+        const ScriptObject* const asked = acting_object(list->this_value).object();
+        const bool is_own = asked && asked != self && asked->made_by == MadeBy::movie;
+        if (is_own && asked->works_for && !asked->works_for->is_over) return asked->works_for;
+        list = list->is_call ? list_below(run, level) : nullptr;
+    }
+    return {};
+}
+
 // The movie whose own code has led to the work. What a callback sets up is for the movie that has
 // asked for the callback, but a widget's own object may know better.
 Shared<StageMovie> movie_that_calls(ScriptRun& run, const Work& work, const ActionListInfo& caller)
@@ -61,7 +76,10 @@ Shared<StageMovie> movie_that_calls(ScriptRun& run, const Work& work, const Acti
     const Shared<StageMovie>& movie = caller.movie ? caller.movie
                                       : clip       ? clip->movie
                                                    : main_movie(run).movie;
-    if (!is_of_class(caller.body)) return movie;
+    if (!is_of_class(caller.body)) {
+        const Shared<StageMovie> asked = movie_of_object_asked(run);
+        return asked ? asked : movie;
+    }
     const bool is_of_object = work.movie != movie_of_class(*run.running->body->block);
     if (is_of_object && is_widget(run, work.movie)) return work.movie;
     // What goes on after its movie works for others. Only an answer is still for who has asked.

@@ -284,6 +284,14 @@ std::vector<TwoWidgets> cases()
          .widget = "",
          .prints = "at 1, at 2, ",
          .outer_classes = kSlide},
+        {.behaviour = "also when the page has asked an object of the home for that",
+         .outer = "var pager = new Pager(); " + kLoadWidget +
+                  "function first() { place.leave(); } "
+                  "function second() { place.loadMovie('b.swf'); }",
+         .widget = "function leave() { _level0.pager.change(this); }",
+         .prints = "at 1, at 2, ",
+         .outer_classes = kSlide + once("Pager", R"(
+             Pager.prototype.change = function (page) { new Slide(page); };)")},
         {.behaviour = "but not one that it has removed",
          .outer = kLoadWidget + "function first() { new Slide(place); } "
                                 "function second() { place.removeMovieClip(); }",
