@@ -135,7 +135,8 @@ private:
 
     Place declare(const std::string& name)
     {
-        if (registers_.keeps_names && !registers_.names.contains(name)) {
+        const bool is_variable = !registers_.keeps_names || registers_.variables.contains(name);
+        if (!is_variable && !registers_.names.contains(name)) {
             registers_.names[name] = registers_.count++;
         }
         return place_of(name);

@@ -1,7 +1,6 @@
 #include "authoring/compiler/script_expressions.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 
 namespace {
@@ -319,11 +318,12 @@ Place ScriptExpressions::delete_place(const Place& place)
     return {};
 }
 
-Place ScriptExpressions::place_of(const std::string& name) const
+Place ScriptExpressions::place_of(const std::string& name)
 {
     const auto found = registers_.names.find(name);
-    if (found == registers_.names.end()) return {Place::variable, name};
-    return {Place::in_register, name, found->second};
+    if (found != registers_.names.end()) return {Place::in_register, name, found->second};
+    registers_.variables.insert(name);
+    return {Place::variable, name};
 }
 
 Place ScriptExpressions::postfix(bool used)

@@ -5,6 +5,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -39,6 +40,7 @@ struct Place {
 struct FunctionRegisters {
     bool keeps_names = false;
     std::map<std::string, int> names;
+    std::set<std::string> variables;  // those that its code looks for by name
     int count = 4;
 };
 
@@ -66,7 +68,7 @@ protected:
     void assignment(bool used = true);
     void condition();  // in parentheses
 
-    Place place_of(const std::string& name) const;
+    Place place_of(const std::string& name);
     void load(const Place& place);
     // Takes the value from the stack, and the name and object below it.
     void store(const Place& place, bool used);

@@ -52,6 +52,15 @@ TEST(ScriptCompiler, ABlockBeginsWithTheFunctionsThatItDeclares)
                    });
 }
 
+TEST(ScriptCompiler, AVariableMayBeReadBeforeTheLineThatDeclaresIt)
+{
+    expect_results({6, 8}, {
+                               {"r = ''; function f() { for (var i = 0; i < 3; i++) {"
+                                "    if (i > 0) r += last; var last = i; } } f();",
+                                "01"},
+                           });
+}
+
 TEST(ScriptCompiler, FindsMembersByNumbersAndValues)
 {
     expect_results({6, 8},
