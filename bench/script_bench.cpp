@@ -159,7 +159,7 @@ void rings_in_every_tick(benchmark::State& state)
     QuietPlayer player(7);
     player.run(
         "onEnterFrame = function () {"
-        "    var m = _root.createEmptyMovieClip('m', 1); m.onRelease = function () {}; };");
+        "    var m = _root.createEmptyMovieClip('m', 1); m.onRelease = function () { m; }; };");
     size_t most = 0;
     const auto most_after = [&](int ticks) {
         for (int i = 0; i < ticks; ++i) {

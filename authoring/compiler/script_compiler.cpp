@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -22,6 +23,11 @@ struct Preload {
 const Preload kPreloads[] = {{"this", 0x1, 0x2},     {"arguments", 0x4, 0x8},
                              {"super", 0x10, 0x20},  {"_root", 0x40, 0x0},
                              {"_parent", 0x80, 0x0}, {"_global", 0x100, 0x0}};
+
+// What a function names in its own code, and in the functions inside it.
+struct BlockNames {
+    std::set<std::string> own, inner;
+};
 
 class Compiler : public ScriptExpressions {
 public:
@@ -373,26 +379,45 @@ private:
         loops_ = outer_loops;
     }
 
-    // Inner functions and with-blocks look for names, so their functions keep none in registers.
+    // Those in the block that begins here, without the names of members.
+    BlockNames names_in_block()
+    {
+        const size_t first = next_;
+        BlockNames names;
+        int depth = 0, depth_around_inner = 0;
+        for (const size_t end = end_of_block(); next_ < end; ++next_) {
+            depth += is("{") - is("}");
+            if (is("}") && depth == depth_around_inner) depth_around_inner = 0;
+            if (is("function") && depth_around_inner == 0) depth_around_inner = depth;
+
+            const bool is_before_key = (is("{") || is(",")) && token(2).text == ":";
+            if (is(".") || is_before_key) {
+                ++next_;
+            } else if (token().kind == ScriptToken::Kind::word) {
+                (depth_around_inner > 0 ? names.inner : names.own).insert(token().text);
+            }
+        }
+        next_ = first;
+        return names;
+    }
+
+    // Some code may look for any name, so its functions keep none in registers.
     int choose_registers(const std::vector<std::string>& parameters)
     {
-        const auto body_has = [&](const std::string& word) {
-            for (size_t i = next_, end = end_of_block(); i < end; ++i) {
-                if (tokens_[i].kind == ScriptToken::Kind::word && tokens_[i].text == word)
-                    return true;
-            }
-            return false;
-        };
-        if (body_has("function") || body_has("with") || body_has("eval")) return 0;
+        const BlockNames names = names_in_block();
+        for (const char* const word : {"with", "eval", "set"}) {
+            if (names.own.contains(word) || names.inner.contains(word)) return 0;
+        }
 
         int flags = 0;
         int next_register = 1;
         for (const Preload& preload : kPreloads) {
-            const bool is_used = body_has(preload.name);
+            const bool is_used = names.own.contains(preload.name);
             flags |= is_used ? preload.preload_flag : preload.suppress_flag;
             if (is_used) registers_.names[preload.name] = next_register++;
         }
         registers_.keeps_names = true;
+        registers_.variables = names.inner;
         registers_.count = next_register;
         for (const std::string& parameter : parameters) declare(parameter);
         return flags;

@@ -5,7 +5,8 @@
 // and array literals, and the global functions that have actions of their own, such as trace,
 // fscommand2, gotoAndPlay and getProperty. There are no types. Semicolons may be left out. A block
 // can use the functions that it declares from its beginning on. From version 7 on functions keep
-// `this`, their parameters and variables in registers, unless functions inside them need the names.
+// `this`, their parameters and variables in registers, as compilers of the time do. Only what a
+// function inside them names stays a variable.
 
 #pragma once
 

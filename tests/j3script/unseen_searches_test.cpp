@@ -34,7 +34,7 @@ TEST(UnseenSearches, KeepWhatShowsAndWhatScriptsCanFind)
         {"(function() { var s = flag_scene(clip_at(_root, 'c', 0, 0), 40, 40); lose(s); })();", "",
          "unset", "rrgg......"},
         {"(function() { var s = flag_scene(clip_at(_root, 'c', 0, 0), 40, 40);"
-         "function helper() {} })();",
+         "function helper() { return s; } })();",
          "", "unset", "rrgg......"},
         {"c = clip_at(this, 'c', 0, 0); c.scene = ring(flag_scene(c, 40, 40));", "delete c.scene;",
          "unset", "rrgg......"},
@@ -108,7 +108,7 @@ private:
     {
         constexpr const char* kKeepings[] = {
             "",
-            "function helper() {}",
+            "function helper() { return x; }",
             "var o = {}; o.f = function() { return x; };",
             "x.me = x;",
             "a = x;",
@@ -207,8 +207,8 @@ TEST(UnseenSearches, WhatIsForgottenTakesNeitherHeapNorVideoMemory)
     constexpr const char* kTurns[] = {
         "var picture = new Material3D('page'); picture.draw(512, 512, this);"
         "var model = tile(flat_scene(new_page(), 90, 90), picture, 0, 0, 90, 90);"
-        "model.onTouch = function() { return picture; };",
-        "var scene = new Scene3D(new_page()); scene.onLoadInit = function() { loaded++; };"
+        "model.onTouch = function() { model; return picture; };",
+        "var scene = new Scene3D(new_page()); scene.onLoadInit = function() { scene; loaded++; };"
         "scene.loadFile('room.j3s');",
         "new_page().loadMovie('widget.swf');",
     };

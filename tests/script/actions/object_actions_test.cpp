@@ -50,10 +50,10 @@ TEST(Variables, DeclaredWithoutAValueBelongToTheCall)
     expect_results(
         {6, 8},
         {
-            {"x = 1; function f() { var x; var before = typeof x; x = 2; (function () {})();"
+            {"x = 1; function f() { var x; var before = typeof x; x = 2; (function () { x; })();"
              "return before + x; } r = f() + x;",
              "undefined21"},
-            {"function f(x) { var x; (function () {})(); return x; } r = f(5);", "5"},
+            {"function f(x) { var x; (function () { x; })(); return x; } r = f(5);", "5"},
             {"x = 1; var x; r = x;", "1"},
         });
 }

@@ -83,7 +83,7 @@ TEST(RingSearch, AMovieThatMakesRingsInEveryTickStaysLevel)
     QuietPlayer player(8);
     player.run(
         "onEnterFrame = function () {"
-        "    var m = _root.createEmptyMovieClip('m', 1); m.onRelease = function () {}; };");
+        "    var m = _root.createEmptyMovieClip('m', 1); m.onRelease = function () { m; }; };");
     const size_t before = heap_memory_in_use();
     for (int tick = 0; tick < 10000; ++tick) ASSERT_EQ(player.tick(), 1);
     EXPECT_LT(heap_memory_in_use(), before + (2 << 20));

@@ -70,6 +70,31 @@ TEST(ScriptCompiler, FindsMembersByNumbersAndValues)
                    });
 }
 
+TEST(ScriptCompiler, KeepsInRegistersWhatNobodyLooksForByName)
+{
+    const struct {
+        const char* body;
+        bool is_in_register;
+    } cases[] = {
+        {"return kept;", true},
+        {"return function () { return 1; }; return kept;", true},
+        {"return function () { return {kept: callee.kept}; };", true},
+        {"return function () { return a ? kept : 0; };", false},
+        {"return function () { b = {}; return function () { return kept; }; };", false},
+        {"return kept(); function kept() {}", false},
+        {"with (a) { b = 1; }", false},
+        {"return function () { return eval('ke' + 'pt'); };", false},
+        {"set('ke' + 'pt', 1);", false},
+    };
+    for (const auto& c : cases) {
+        const std::vector<uint8_t> code =
+            compile_script("f = function (kept) { " + std::string(c.body) + " };", 7);
+        // Each parameter has its register before its name, or none.
+        const std::string text(code.begin(), code.end());
+        EXPECT_EQ(text.find("\1kept") != std::string::npos, c.is_in_register) << c.body;
+    }
+}
+
 // Their sizes would not fit into the code, and what follows would run in the wrong place.
 TEST(ScriptCompiler, RefusesWhatIsTooLong)
 {
