@@ -79,6 +79,5 @@ StageMovie* user_of_classes(const Work& work);
 
 // The code that has called the classes which run now: that of a movie, or a callback. Null while a
 // class is defined.
-const ActionListInfo* caller_of_classes(ScriptRun& run,
-                                        Vector<Shared<CodeBlock>>* classes = nullptr);
+const ActionListInfo* caller_of_classes(ScriptRun& run);
 inline bool is_class_being_defined(ScriptRun& run) { return !caller_of_classes(run); }
