@@ -132,6 +132,19 @@ std::vector<TwoWidgets> cases()
                  setInterval(this, 'step', 350);
              };
              Glow.prototype.step = function () { fscommand2('glow'); };)")},
+        {.behaviour = "so do three hundred that know one another",
+         .outer = kCloseA,
+         .widget = R"(var cells = [];
+                      for (var i = 0; i < 300; i++) new Cell(cells, createEmptyMovieClip(i, i));)",
+         .prints = "",
+         .outer_classes = once("Cell", R"(
+             _global.Cell = function (cells, clip) {
+                 this.cells = cells;
+                 this.clip = clip;
+                 cells.push(this);
+                 setInterval(this, 'grow', 350);
+             };
+             Cell.prototype.grow = function () { fscommand2('cell'); };)")},
         {.behaviour = "what has joined a closed widget to another one goes on for that",
          .outer = kLoadBoth + "function first() { Link.all[0].to = b; a.unloadMovie(); }",
          .widget = "Link.join(this);",
