@@ -1,9 +1,8 @@
 // Most movies begin the same each time that they are opened. So what one has left ends when another
 // begins it anew, or all would go faster each time.
 //
-// It is the same when both serve the same objects, or functions with the same variables. Where it
-// is in doubt whether anybody needs what is left, objects of a kind are enough that know the same
-// clips and texts.
+// It is the same when both serve the same objects, or functions that know the same. Objects of a
+// kind are enough that know the same clips and texts, unless others know the one that is left.
 
 #pragma once
 

@@ -42,8 +42,7 @@ struct Work {
     // ---- What a search has found, once the asker is over
 
     Fate fate = Fate::ends;
-    bool was_held = false;     // others had what it serves
-    bool is_in_doubt = false;  // it may go on only because nobody knows better
+    bool was_held = false;  // others had what it serves
 
     ScriptHeap& heap;  // lists them all
     Work* next;        // older

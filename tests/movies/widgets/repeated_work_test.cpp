@@ -89,6 +89,17 @@ std::vector<TwoWidgets> cases()
              Watch.begin = function (model, name) {
                  setInterval(function () { model.seen = name; fscommand2(name); }, 350);
              };)")},
+        {.behaviour = "also while a text among them is still empty",
+         .outer = "var model = {}; " + kOpenNext,
+         .widget = "News.write(_level0.model);",
+         .prints = "writes, ",
+         .other_widget = "News.write(_level0.model);",
+         .outer_classes = once("News", R"(
+             News.write = function (model) {
+                 var text = '';
+                 setInterval(function () { model.text = text; fscommand2('writes'); }, 350);
+                 text = 'news';
+             };)")},
         {.behaviour = "also when the next movie begins at the same moment",
          .outer = kLoadBoth + "function first() { a.unloadMovie(); b.begin(); }",
          .widget = "Pulse.get().begin();",
@@ -110,6 +121,20 @@ std::vector<TwoWidgets> cases()
              Watch.begin = function (home) {
                  Key.addListener({model: home.model, onKeyDown: function () { fscommand2('key'); }});
              };)")},
+        {.behaviour = "all that an object has begun ends with it",
+         .outer = "var model = {}; " + kOpenNext,
+         .widget = "Duo.begin(_level0.model);",
+         .prints = "first, second, ",
+         .other_widget = "Duo.begin(_level0.model);",
+         .outer_classes = once("Duo", R"(
+             Duo.begin = function (model) {
+                 var duo = new Duo();
+                 duo.model = model;
+                 setInterval(duo, 'play_first', 350);
+                 setInterval(duo, 'play_second', 350);
+             };
+             Duo.prototype.play_first = function () { fscommand2('first'); };
+             Duo.prototype.play_second = function () { fscommand2('second'); };)")},
         {.behaviour = "one object may have several timers",
          .outer = kOpenNext,
          .widget = "Hall.begin('ring', 350);",

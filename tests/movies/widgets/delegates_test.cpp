@@ -1,0 +1,64 @@
+// Most programs call their methods by functions that a shared class has made. Such a function knows
+// its object only as a member: compilers keep variables that it does not name in registers.
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "movies/widgets/two_widgets.h"
+
+namespace {
+
+const std::string kDelegate = once("Delegate", R"(
+    Delegate.create = function (object, method) {
+        var call = function () {
+            var callee = arguments.callee;
+            return callee.method.apply(callee.object, arguments);
+        };
+        call.object = object;
+        call.method = method;
+        return call;
+    };)");
+
+const std::string kClock = kDelegate + once("Clock", R"(
+    _global.Clock = function () { setInterval(Delegate.create(this, this.tick), 350); };
+    Clock.get = function () { return Clock.only || (Clock.only = new Clock()); };
+    Clock.prototype.tick = function () { fscommand2('clock'); };)");
+
+const std::string kBlinker = once("Blinker", R"(
+    _global.Blinker = function () { setInterval(Delegate.create(this, this.blink), 350); };
+    Blinker.prototype.blink = function () { fscommand2('blinker'); };)");
+
+const std::string kBells = kDelegate + once("Bell", R"(
+    _global.Bell = function () { setInterval(Delegate.create(this, this.ring), 350); };
+    Bell.named = function (name) { if (!Bell[name]) Bell[name] = new Bell(); };
+    Bell.prototype.ring = function () { fscommand2('bell'); };)");
+
+std::vector<TwoWidgets> cases()
+{
+    return {
+        {.behaviour =
+             "a clock of all ticks on when another movie begins something at the same pace",
+         .outer = kLoadWidget + "function first() { place.unloadMovie(); } "
+                                "function second() { place.loadMovie('b.swf'); }",
+         .widget = "Clock.get();",
+         .prints = "clock, blinker, ",
+         .other_widget = "new Blinker();",
+         .classes = kBlinker,
+         .outer_classes = kClock},
+        {.behaviour = "so does one of several that only their names tell apart",
+         .outer = kLoadWidget + "function first() { place.unloadMovie(); } "
+                                "function second() { place.loadMovie('b.swf'); }",
+         .widget = "Bell.named('door');",
+         .prints = "bell, bell, ",
+         .other_widget = "Bell.named('gate');",
+         .outer_classes = kBells},
+    };
+}
+
+TEST(Delegates, WorkForThoseWhoNeedThem)
+{
+    for (const TwoWidgets& home : cases()) expect_prints(home);
+}
+
+}  // namespace
