@@ -147,6 +147,7 @@ Owned<TagParser> q5_parserCreate(ResourceCache& cache, ActorPool& actor_pool)
     // The scripts of an earlier run are gone, and with them what init actions had set up.
     for (const auto& pool : cache.pools) {
         pool->init_actions.clear();
+        pool->init_actions_end = 0;
         pool->done_tags.clear();
     }
     return parser;

@@ -41,6 +41,8 @@ enum class ClipEventId : uint32_t {
     load_init = 43,      // for the MovieClipLoader that has brought the clip's movie, if one has
     key_press = 44,      // for the actions that wait for one key
     build = 45,          // the constructor of the clip's class, if it has one by now
+    classes_when_due = 46,  // once the scheduler gets to it:
+    classes = 47,           // all that a frame of the clip's movie defines is there
 };
 
 // The events from 1 to this one have a handler function, such as "onPress".

@@ -83,11 +83,17 @@ void q5_preParseAS2(TagParser& parser, ContentInputStream& stream)
     if (q5a_cisGetCurPos(stream) < end) return;
 
     const PositionScope back(stream);
+    bool has_classes = false;
     Tag tag = read_tag_header(stream);
     for (; tag.code > kShowFrameTag; tag = read_next_header(stream, tag)) {
         if (tag.code == kDoInitActionTag && bytes_left(stream, tag) > 0) {
             q5_parserScriptDoInitAction(parser, stream, tag);
+            has_classes = true;
         }
     }
     end = tag.end;
+    Actor* const clip = parser.actor_pool.current_parent.get();
+    if (has_classes && clip) {
+        queue_event(parser.actor_pool, *clip, ClipEventId::classes_when_due);
+    }
 }

@@ -174,7 +174,11 @@ void queue_event(ActorPool& pool, Actor& actor, ClipEventId event, ListenerMode 
         return q5_scriptNotifyActorEvent(*engine, actor, RunWhen::in_turn, ClipEventId::load, mode);
     }
     if (event == ClipEventId::load_init) return q5_scriptInsertOnLoadInit(*engine, actor);
-    if (event == ClipEventId::load && is_movie_root(actor)) note_user_of_classes(*engine, actor);
+    if (event == ClipEventId::classes_when_due) {
+        return q5_scriptNotifyActorEvent(*engine, actor, RunWhen::first, ClipEventId::classes,
+                                         mode);
+    }
+    if (event == ClipEventId::classes) return note_user_of_classes(*engine, actor);
     if (!actor.script_object) return;
     if (event == ClipEventId::build) return queue_class_constructor(*engine, actor);
     q5_eventProcess_Util_PushEvent(*engine, actor, event, turn_of(clip_event_row(event).flag), mode,

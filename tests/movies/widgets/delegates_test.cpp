@@ -34,6 +34,18 @@ const std::string kBells = kDelegate + once("Bell", R"(
     Bell.named = function (name) { if (!Bell[name]) Bell[name] = new Bell(); };
     Bell.prototype.ring = function () { fscommand2('bell'); };)");
 
+const std::string kFade = kDelegate + once("Fade", R"(
+    Fade.begin = function (clip) {
+        var fade = new Fade();
+        fade.clip = clip;
+        setInterval(Delegate.create(fade, fade.step), 350);
+    };
+    Fade.prototype.step = function () { fscommand2('fade ' + this.clip.label); };)") +
+                          once("Keys", R"(
+    Keys.listen = function (object, method) {
+        Key.addListener({onKeyDown: Delegate.create(object, method)});
+    };)");
+
 std::vector<TwoWidgets> cases()
 {
     return {
@@ -53,6 +65,21 @@ std::vector<TwoWidgets> cases()
          .prints = "bell, bell, ",
          .other_widget = "Bell.named('gate');",
          .outer_classes = kBells},
+        {.behaviour =
+             "what classes do for the home goes on, though a widget has brought them first",
+         .outer = kLoadWidget + R"(
+             var label = 'of home';
+             function first() { gotoAndStop(2); }
+             function second() {
+                 Fade.begin(_level0);
+                 Keys.listen({}, function () { fscommand2('key of home'); });
+                 place.unloadMovie();
+             })",
+         .widget = "Fade.begin(this); Keys.listen({}, function () { fscommand2('key of a'); });",
+         .prints = "key of home, fade of home, ",
+         .classes = kFade,
+         .later_classes = kFade,
+         .package = "Fade"},
     };
 }
 

@@ -15,7 +15,8 @@ namespace {
 // Has a symbol "icon", a square which tells of whom it is, and the classes.
 std::vector<uint8_t> movie_of(const std::string& owner, const std::string& script,
                               const std::string& classes = {}, int swf_version = 8,
-                              const std::string& package = {})
+                              const std::string& package = {},
+                              const std::string& later_classes = {})
 {
     MovieWriter movie({.swf_version = swf_version});
     const int square = movie.define_shape({{.fill = 0, .outlines = {rectangle(0, 0, 20, 20)}}});
@@ -29,6 +30,10 @@ std::vector<uint8_t> movie_of(const std::string& owner, const std::string& scrip
     if (!classes.empty()) init_actions(movie, icon, classes);
     movie.script(script + " stop();");
     movie.show_frame();
+    if (!later_classes.empty()) {
+        init_actions(movie, icon, later_classes);
+        movie.show_frame();
+    }
     return movie.finish();
 }
 
@@ -48,10 +53,12 @@ void expect_prints(const TwoWidgets& home)
     write_file(folder.path / "a.swf", movie_of("a", home.widget, home.classes, 8, home.package));
     write_file(folder.path / "b.swf",
                movie_of("b", home.other_widget, home.classes, 8, home.package));
-    write_file(folder.path / "main.swf", movie_of("main", home.outer + R"(
+    write_file(folder.path / "main.swf",
+               movie_of("main", home.outer + R"(
         ExtendedEvents.First.addListener({onEvent: first});
         ExtendedEvents.Second.addListener({onEvent: second});)",
-                                                  home.outer_classes, home.outer_version));
+                        home.outer_classes, home.outer_version,
+                        home.later_classes.empty() ? "" : home.package, home.later_classes));
     MoviePlayer player((folder.path / "main.swf").string());
     for (const char* const event : {"First", "Second"}) {
         player.tick(2);

@@ -12,8 +12,11 @@ struct TwoWidgets {
     std::string other_widget = {};  // b.swf
     std::string classes = {};       // of both widgets
     std::string outer_classes = {};
+    std::string later_classes = {};  // that `outer` brings in its second frame
     int outer_version = 8;
-    std::string package = {};  // a class that both widgets bring under its name, as compilers do
+    // A class that both widgets bring under its name, as compilers do, and `outer` in its second
+    // frame.
+    std::string package = {};
 };
 
 // For `outer`. Of the two widgets b.swf is the first to play, and defines their classes.
