@@ -30,6 +30,7 @@ void q5_finalizeActionListInfo(ActionListInfo& list)
     static_cast<ActionListState&>(list) = *std::launder(&blank_state);
     list.code = nullptr;
     list.movie = nullptr;
+    list.work = nullptr;
     list.function = {};
     list.this_value = {};
     list.super_home = {};

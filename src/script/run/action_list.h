@@ -33,6 +33,7 @@ constexpr int32_t kNoDepthUnderConstruction = 0x7FFFFFFF;
 constexpr uint32_t kMostActions = 10'000'000;
 
 struct ActionListInfo;
+struct Work;
 
 // An object whose members are in scope while the action list is within the block.
 struct WithBlock {
@@ -87,7 +88,6 @@ struct ActionListState {
     bool calls_returned_function = false;  // with `saved_arguments`, and leaves that call's value
     bool update_allowed = false;           // updateAfterEvent draws
     bool run_when_removed = false;         // and when its movie is over
-    bool is_from_outside = false;          // see Work
     bool is_answer = false;                // tells what has become of a request
     int32_t depth_under_construction = kNoDepthUnderConstruction;
     ClipEventId event_id = ClipEventId::none;
@@ -123,6 +123,7 @@ struct ActionListInfo : ActionListState {
     Vector<WithBlock> with_blocks;      // innermost last, 8 at most
     Vector<TryBlock> try_blocks;        // innermost last
     std::optional<ScriptValue> thrown;  // by itself or a call that it made, and not yet caught
+    Shared<Work> work;                  // that makes the call, if one does
 };
 
 // For a list that leaves a straight run in its middle.

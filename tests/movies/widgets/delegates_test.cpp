@@ -34,6 +34,26 @@ const std::string kBells = kDelegate + once("Bell", R"(
     Bell.named = function (name) { if (!Bell[name]) Bell[name] = new Bell(); };
     Bell.prototype.ring = function () { fscommand2('bell'); };)");
 
+const std::string kApp = once("App", R"(
+    App.get = function () { return App.only || (App.only = new App()); };
+    App.prototype.step = function () {
+        fscommand2('step');
+        setTimeout(Delegate.create(this, this.wait), 50);
+    };
+    App.prototype.wait = function () {
+        fscommand2('wait');
+        setTimeout(Delegate.create(this, this.step), 50);
+    };)");
+
+const std::string kNews = once("News", R"(
+    News.open = function () { News.only = new News(); News.only.ask(); };
+    News.prototype.ask = function () {
+        var xml = new XML();
+        xml.onLoad = Delegate.create(this, this.show);
+        xml.load('nothing.xml');
+    };
+    News.prototype.show = function () { _level0.answers++; this.ask(); };)");
+
 const std::string kFade = kDelegate + once("Fade", R"(
     Fade.begin = function (clip) {
         var fade = new Fade();
@@ -65,6 +85,22 @@ std::vector<TwoWidgets> cases()
          .prints = "bell, bell, ",
          .other_widget = "Bell.named('gate');",
          .outer_classes = kBells},
+        {.behaviour = "one that asks for each next step keeps its pace when it is opened again",
+         .outer = kLoadWidget + "setTimeout(function () { place.loadMovie('a.swf'); }, 150);",
+         .widget = "App.get().step();",
+         .prints = "step, wait, step, step, wait, ",
+         .classes = kApp,
+         .outer_classes = kDelegate},
+        {.behaviour = "so does one that asks again with each answer",
+         .outer = kLoadWidget + R"(
+             function first() { place.unloadMovie(); }
+             function second() { place.loadMovie('a.swf'); }
+             setTimeout(function () { answers = 0; }, 50);
+             setTimeout(function () { fscommand2(answers + ' answers'); }, 350);)",
+         .widget = "News.open();",
+         .prints = "3 answers, ",
+         .classes = kNews,
+         .outer_classes = kDelegate},
         {.behaviour =
              "what classes do for the home goes on, though a widget has brought them first",
          .outer = kLoadWidget + R"(
