@@ -34,6 +34,15 @@ const std::string kBells = kDelegate + once("Bell", R"(
     Bell.named = function (name) { if (!Bell[name]) Bell[name] = new Bell(); };
     Bell.prototype.ring = function () { fscommand2('bell'); };)");
 
+const std::string kQueue = kDelegate + once("Queue", R"(
+    Queue.add = function (work) { Queue.last = {work: work}; work(); };)");
+
+const std::string kSlides = once("Slides", R"(
+    Slides.main = function () { new Slides().begin(); };
+    Slides.prototype.begin = function () { this.next(); setInterval(this, 'next', 350); };
+    Slides.prototype.next = function () { Queue.add(Delegate.create(this, this.show)); };
+    Slides.prototype.show = function () { fscommand2('slide'); };)");
+
 const std::string kApp = once("App", R"(
     App.get = function () { return App.only || (App.only = new App()); };
     App.prototype.step = function () {
@@ -85,6 +94,13 @@ std::vector<TwoWidgets> cases()
          .prints = "bell, bell, ",
          .other_widget = "Bell.named('gate');",
          .outer_classes = kBells},
+        {.behaviour =
+             "a program ends with its movie, though a queue of all remembers its last wish",
+         .outer = kLoadWidget + "function first() { place.unloadMovie(); }",
+         .widget = "Slides.main();",
+         .prints = "slide, ",
+         .classes = kSlides,
+         .outer_classes = kQueue},
         {.behaviour = "one that asks for each next step keeps its pace when it is opened again",
          .outer = kLoadWidget + "setTimeout(function () { place.loadMovie('a.swf'); }, 150);",
          .widget = "App.get().step();",
