@@ -135,6 +135,21 @@ std::vector<TwoWidgets> cases()
              };
              Duo.prototype.play_first = function () { fscommand2('first'); };
              Duo.prototype.play_second = function () { fscommand2('second'); };)")},
+        {.behaviour = "large objects are the same that are alike for long enough",
+         .outer = "var model = {}; " + kOpenNext,
+         .widget = "Atlas.open(_level0.model, 'north');",
+         .prints = "turn, ",
+         .other_widget = "Atlas.open(_level0.model, 'south');",
+         .outer_classes = once("Atlas", R"(
+             Atlas.open = function (model, last) {
+                 var atlas = new Atlas();
+                 atlas.model = model;
+                 atlas.pages = [];
+                 for (var i = 0; i < 300; i++) atlas.pages.push({text: 'sea'});
+                 atlas.pages.push({text: last});
+                 setInterval(atlas, 'turn', 350);
+             };
+             Atlas.prototype.turn = function () { fscommand2('turn'); };)")},
         {.behaviour = "one object may have several timers",
          .outer = kOpenNext,
          .widget = "Hall.begin('ring', 350);",
