@@ -313,7 +313,9 @@ Place ScriptExpressions::step_after(const Place& place, uint8_t action, bool use
 
 Place ScriptExpressions::delete_place(const Place& place)
 {
-    if (place.kind == Place::variable) code_.push_text(place.name);
+    // What is in a register stays there, since no variable has its name.
+    const bool has_name = place.kind == Place::variable || place.kind == Place::in_register;
+    if (has_name) code_.push_text(place.name);
     code_.action(place.kind == Place::member ? kDelete : kDelete2);
     return {};
 }

@@ -61,6 +61,12 @@ TEST(ScriptCompiler, AVariableMayBeReadBeforeTheLineThatDeclaresIt)
                            });
 }
 
+TEST(ScriptCompiler, DeletingAParameterTakesNothingElseFromTheStack)
+{
+    expect_results({6, 8},
+                   {{"function f(x) { return 'a' + (delete x ? 'b' : 'b'); } r = f(1);", "ab"}});
+}
+
 TEST(ScriptCompiler, FindsMembersByNumbersAndValues)
 {
     expect_results({6, 8},
