@@ -41,8 +41,8 @@ enum class ClipEventId : uint32_t {
     load_init = 43,      // for the MovieClipLoader that has brought the clip's movie, if one has
     key_press = 44,      // for the actions that wait for one key
     build = 45,          // the constructor of the clip's class, if it has one by now
-    classes_when_due = 46,  // once the scheduler gets to it:
-    classes = 47,           // all that a frame of the clip's movie defines is there
+    classes_when_due = 46,  // comes as the next one, once the frame's init actions have run
+    classes = 47,           // a frame of the clip's movie has brought classes
 };
 
 // The events from 1 to this one have a handler function, such as "onPress".

@@ -113,7 +113,7 @@ Shared<StageMovie> movie_that_calls(ScriptRun& run, const Work& work, const Clas
     const Shared<StageMovie>& movie = caller.movie ? caller.movie
                                       : clip       ? clip->movie
                                                    : main_movie(run).movie;
-    if (!is_of_class(caller.body)) return calls.asked ? calls.asked : movie;
+    if (!calls.is_callback()) return calls.asked ? calls.asked : movie;
     const bool is_of_object = work.movie != movie_of_class(*run.running->body->block);
     if (is_of_object && is_widget(run, work.movie)) return work.movie;
     // What goes on after its movie works for others. Only an answer is still for who has asked.

@@ -80,23 +80,21 @@ std::vector<TwoWidgets> cases()
     return {
         {.behaviour =
              "a clock of all ticks on when another movie begins something at the same pace",
-         .outer = kLoadWidget + "function first() { place.unloadMovie(); } "
-                                "function second() { place.loadMovie('b.swf'); }",
+         .outer = kOpenNext,
          .widget = "Clock.get();",
          .prints = "clock, blinker, ",
          .other_widget = "new Blinker();",
          .classes = kBlinker,
          .outer_classes = kClock},
         {.behaviour = "so does one of several that only their names tell apart",
-         .outer = kLoadWidget + "function first() { place.unloadMovie(); } "
-                                "function second() { place.loadMovie('b.swf'); }",
+         .outer = kOpenNext,
          .widget = "Bell.named('door');",
          .prints = "bell, bell, ",
          .other_widget = "Bell.named('gate');",
          .outer_classes = kBells},
         {.behaviour =
              "a program ends with its movie, though a queue of all remembers its last wish",
-         .outer = kLoadWidget + "function first() { place.unloadMovie(); }",
+         .outer = kClosePlace,
          .widget = "Slides.main();",
          .prints = "slide, ",
          .classes = kSlides,
@@ -108,9 +106,7 @@ std::vector<TwoWidgets> cases()
          .classes = kApp,
          .outer_classes = kDelegate},
         {.behaviour = "so does one that asks again with each answer",
-         .outer = kLoadWidget + R"(
-             function first() { place.unloadMovie(); }
-             function second() { place.loadMovie('a.swf'); }
+         .outer = kOpenAnew + R"(
              setTimeout(function () { answers = 0; }, 50);
              setTimeout(function () { fscommand2(answers + ' answers'); }, 350);)",
          .widget = "News.open();",

@@ -11,9 +11,6 @@ namespace {
 
 const std::string kCloseA = kLoadBoth + "function first() { a.unloadMovie(); }";
 const std::string kCloseB = kLoadBoth + "function first() { b.unloadMovie(); }";
-const std::string kOpenAnew = kLoadWidget +
-                              "function first() { place.unloadMovie(); } "
-                              "function second() { place.loadMovie('a.swf'); }";
 
 // It has one bell for all, from the first time on that somebody calls. A flash is for one clip, and
 // so is a window, but the class still knows that when its clip is gone.

@@ -8,10 +8,6 @@
 
 namespace {
 
-const std::string kOpenNext = kLoadWidget +
-                              "function first() { place.unloadMovie(); } "
-                              "function second() { place.loadMovie('b.swf'); }";
-
 // Works for an object of the home, so it goes on when its movie is closed.
 const std::string kReporter = "var model = {}; " + once("Reporter", R"(
     _global.Reporter = function (model, subject) {

@@ -25,6 +25,13 @@ inline const std::string kLoadBoth = R"(
     createEmptyMovieClip('a', 1).loadMovie('a.swf');
     createEmptyMovieClip('b', 2).loadMovie('b.swf');)";
 
+// The widget is closed, and then it, or the other one, takes the place.
+inline const std::string kClosePlace = kLoadWidget + "function first() { place.unloadMovie(); } ";
+inline const std::string kOpenAnew =
+    kClosePlace + "function second() { place.loadMovie('a.swf'); }";
+inline const std::string kOpenNext =
+    kClosePlace + "function second() { place.loadMovie('b.swf'); }";
+
 // A class as compilers write it: whoever comes first defines it.
 std::string once(const std::string& name, const std::string& definition);
 
