@@ -46,10 +46,10 @@ int32_t hscroll_that_shows(const TextFieldState& state, const DeviceTextGeometry
     constexpr int32_t margin = 20;  // pixels
     if (state.word_wrap) return state.hscroll;
     if (x < 0) return std::max(state.hscroll + x - margin, 0);
-    if (x <= geometry.inner_width + geometry.left_margin) return state.hscroll;
+    if (x <= geometry.inner_width + geometry.side_gutter) return state.hscroll;
     const bool begins_left = state.align == TextAlign::left || state.align == TextAlign::justify;
     return state.hscroll + x - geometry.inner_width +
-           (begins_left ? margin : -geometry.left_margin);
+           (begins_left ? margin : -geometry.side_gutter);
 }
 
 void change_selection(Actor& field, int32_t anchor, int32_t caret)

@@ -40,7 +40,7 @@ int32_t q5a_deviceFontGetCaretIndex(VmBlock& vm, const TextFieldState& state,
                                     const DeviceTextObject& object, CaretSearch search, int32_t x,
                                     int32_t y, const RecomposedStyledTextUnit** found_run)
 {
-    const int64_t text_x = int64_t{x} - object.geometry.left_margin + state.hscroll;
+    const int64_t text_x = int64_t{x} - object.geometry.side_gutter + state.hscroll;
     const int64_t text_y =
         int64_t{y} - object.geometry.gutter + getHeightByScroll(object.lines, state.scroll);
     if (object.lines.empty() || (text_x < 0 && text_y < 0)) return 0;
@@ -83,7 +83,7 @@ CaretPlace q5a_actorPoolFontGetCaretPosition(VmBlock& vm, const TextFieldState& 
         rest -= count;
     }
     const int64_t y = line->top - getHeightByScroll(object.lines, state.scroll);
-    return {.x = object.geometry.left_margin - state.hscroll + x,
+    return {.x = object.geometry.side_gutter - state.hscroll + x,
             .y = saturate<int32_t>(object.geometry.gutter + y),
             .height = line->height(),
             .line = line->number,
