@@ -18,13 +18,15 @@ int32_t height_in_twips(const vsrect& bounds) { return in_twips(int64_t{bounds.y
 
 // ---- Measuring
 
+int32_t side_gutter_of(int32_t gutter) { return std::min(gutter, 40); }
+
 GlyphRules rules_of(const TextFieldState& state, const TextFormat& format)
 {
     const auto twips = [](std::optional<int16_t> pixels) {
         return pixels.value_or(0) * kTwipsPerPixel;
     };
     const int32_t gutter = std::clamp(twips(format.size) / 6, 0, 60);
-    const int32_t side_gutter = std::min(gutter, 40);
+    const int32_t side_gutter = side_gutter_of(gutter);
     return {.word_wrap = state.word_wrap,
             .indent = twips(format.indent),
             .leading = twips(format.leading),
@@ -57,7 +59,7 @@ TextLimits measure_and_fit(GlyphTextObject& object, AutoSize auto_size)
     if (auto_size == AutoSize::none) return measure;
 
     const auto width =
-        saturate<int32_t>(int64_t{measure.text_width} + rules.left_start + rules.right_inset);
+        saturate<int32_t>(int64_t{measure.text_width} + 2 * side_gutter_of(rules.gutter));
     const auto height = saturate<int32_t>(int64_t{measure.text_height} + 2 * rules.gutter);
     object.bounds = grown_to(object.bounds, auto_size, width, height);
     return q5_glyphMeasure(object.text, rules, width, height);

@@ -139,6 +139,9 @@ TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
                  "t.maxscroll, b, t.bottomScroll", "2 2 3"},
                 {"t.maxChars = 2; t.password = true; t.text = 'xyz';", "t.textWidth", "25"},
                 {"t.autoSize = 'left'; t.text = 'ab';", "t._width, t._height", "28.95 31.95"},
+                {"f = new TextFormat(); f.leftMargin = 9; f.rightMargin = 1;"
+                 "t.setNewTextFormat(f); t.autoSize = 'left'; t.text = 'ab';",
+                 "t._width, t.textWidth", "38.95 25"},
                 {"t.autoSize = 'right'; t.text = 'ab'; b = this.getBounds(this);", "b.xMin, b.xMax",
                  "81.05 110"},
                 {"t.autoSize = 'center'; t.text = 'ab'; t._x = -t._width / 2; t._y = 5;"
