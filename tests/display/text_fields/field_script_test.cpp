@@ -177,6 +177,11 @@ TEST(TextFieldClass, FormatsAndEditsText)
             {"t.html = true; t.htmlText = \"<font size='20'>ab</font>\"; f = new TextFormat();"
              "f.underline = true; t.setTextFormat(0, 2, f);",
              "t.textWidth, t.getTextFormat(0).underline", "20 true"},
+            {"t.html = true; t.htmlText = \"<p align='right'>a</p><p align='center'>b</p>\";"
+             "g = t.getTextFormat(); t.htmlText = \"<p align='right'>a</p>\";"
+             "h = t.getTextFormat(); f.align = 'left'; t.setTextFormat(f); i = t.getTextFormat();"
+             "t.htmlText = t.htmlText;",
+             "g.align, h.align, i.align, t.getTextFormat().align", "null right left right"},
             {"t.setTextFormat(0, f); t.textColor = 7;", "t.getTextFormat(0).color", "7"},
             {"t.setTextFormat(f); s = t.getNewTextFormat().size; w = t.textWidth; t.text = 'a';",
              "s, w, t.textWidth", "12 70 6"},
