@@ -69,8 +69,8 @@ std::string InputStage::send(const PlayerEvent& event)
 std::string InputStage::tick(uint32_t milliseconds)
 {
     *pool().clock.paused_at += milliseconds;
-    check(q5_eventProcess_ExternalEvent(vgi_, queue_));
     announce_text_changes(pool());
+    check(q5_eventProcess_ExternalEvent(vgi_, queue_));
     q5_eventProcess_TimerEvent(player_.engine());
     check(q5_scriptProcess(player_.engine()));
     check(player_.tick());
