@@ -1,5 +1,6 @@
-// What the host layer calls: a player is created from content, initialised for the screen, played
-// by ticks and other events, and destroyed.
+// A player as its host sees it: created from content, initialised for the screen, played by ticks
+// and other events, and destroyed. The entries of the host layer call most of this. What has no
+// entry waits for a host that needs it.
 //
 // A tick that fails destroys the player; the host layer is told through q5wa_knlFinalize, and
 // nobody may use the handle any more. Functions that take a handle do nothing for a null one.
