@@ -20,7 +20,7 @@ struct PngSource {
     uint8_t bit_depth = 8;
     std::vector<uint16_t> samples = {};  // rows from the top, each pixel's samples side by side
     Bytes palette = {};
-    Bytes alphas = {};  // of the palette
+    Bytes alphas = {};  // of the palette; else the clear colour, in two bytes for each sample
 };
 
 inline size_t channels_of(uint8_t colour_type)

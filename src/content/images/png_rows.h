@@ -65,7 +65,14 @@ struct PngRows {
     Vector<uint8_t> row;
     Vector<uint8_t> row_above;
     Vector<uint8_t> samples;  // the row with one byte for each
+
+    Vector<uint8_t> clear_pixel;  // of set_clear_colour, as it stands in `row` or in `samples`
 };
+
+// Pictures without alpha can have one colour that is transparent. It shows at a depth of 32 bits.
+bool can_have_clear_colour(PngColour colour);
+// From two bytes for each sample. With fewer there is no such colour.
+void set_clear_colour(PngRows& rows, std::span<const uint8_t> colour);
 
 // The longest row of the picture, with the number of its filter.
 size_t png_longest_row(const PngHeader& header);
