@@ -79,11 +79,15 @@ TEST(BitmapPixels, AreasAreCutToTheBitmaps)
         {[&](Store s) {
              return q5_bitmapDataCopyPixels({s, source, {-1, 0, 2, 2}, {0, -1}});
          },
-         "Abc/Cef/ghi"},
+         "aCc/def/ghi"},
         {[&](Store s) {
              return q5_bitmapDataCopyPixels({s, source, {0, 0, 2, 2}, {1, 0}}, &narrow);
          },
          "aAc/dCf/ghi"},
+        {[&](Store s) {
+             return !q5_bitmapDataCopyPixels({s, source, {0, 0, 2, 2}, {-1, 0}}, &narrow);
+         },
+         "abc/def/ghi"},
         {[&](Store s) {
              return !q5_bitmapDataCopyPixels({s, source, {0, 0, 2, 2}, {INT32_MAX, 0}});
          },
