@@ -159,19 +159,6 @@ TEST(BitmapDataClass, LoadsPicturesOfTheLibraryAndDrawsOtherBitmaps)
                                         {"outside", {"ff:0"}}}));
 }
 
-TEST(BitmapDataClass, AClipRectangleMeansTheMirroredRowsOnceItIsModified)
-{
-    for (const bool is_modified : {false, true}) {
-        PictureStage stage;
-        stage.show(kShortNames + "box(this, 'red', 0xFF0000, 0, 0, 9, 9);");
-        stage.show();
-        stage.show(std::string("b = B(4, 4, false, 0xFF);") + (is_modified ? "at(b, 0, 0);" : "") +
-                   "b.draw(red, null, null, null, R(0, 0, 4, 1));"
-                   "r = [b.getPixel(1, 0) == 0xFF0000, b.getPixel(1, 3) == 0xFF0000];");
-        EXPECT_EQ(stage.player().text("r"), is_modified ? "false,true" : "true,false");
-    }
-}
-
 TEST(BitmapDataClass, IsNotMadeBeyondTheGpuMemoryAndTheScriptGoesOn)
 {
     PictureStage stage;
