@@ -2,9 +2,14 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
+
 namespace {
 
-int16_t joined_multiplier(int32_t first, int32_t second) { return int16_t((first * second) >> 8); }
+int16_t joined_multiplier(int32_t first, int32_t second)
+{
+    return saturate<int16_t>((first * second) >> 8);
+}
 
 int16_t joined_addition(int32_t first_addition, int32_t second_multiplier, int32_t second_addition)
 {

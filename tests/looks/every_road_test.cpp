@@ -167,6 +167,12 @@ const Road kRoads[] = {
     {"in a bitmap",
      R"(b = new flash.display.BitmapData(320, 180, true, 0); b.draw(this);
         page._visible = false; attachBitmap(b, 5);)"},
+    {"inverted, in a bitmap that is inverted",
+     R"(inverse = {ra: -100, rb: 255, ga: -100, gb: 255, ba: -100, bb: 255};
+        new Color(page).setTransform(inverse);
+        b = new flash.display.BitmapData(320, 180, true, 0); b.draw(this);
+        page._visible = false; createEmptyMovieClip('c', 5).attachBitmap(b, 1);
+        new Color(c).setTransform(inverse);)"},
     {"in a loaded movie", "", 1, 0, kMargin, kMargin, 1, true},
 };
 

@@ -107,7 +107,7 @@ std::optional<double> given_number(const ScriptObject& record, const ScriptName&
     return convert_variable_to_double(value);
 }
 
-// Keeps the low 16 bits, so offsets can lie far beyond 255.
+// Offsets can lie far beyond 255. A clip that is faded out stays so when a script fades it further.
 void set_transform(const MethodCall& call)
 {
     auto colour = read_colour(call);
@@ -115,12 +115,13 @@ void set_transform(const MethodCall& call)
     if (!colour || !record) return;
     for (const Channel& channel : kChannels) {
         if (const auto percentage = given_number(*record, channel.percentage)) {
-            *colour.*channel.multiplier = int16_t(to_integer<uint32_t>(*percentage / 100 * 256));
+            *colour.*channel.multiplier = to_integer<int16_t>(*percentage / 100 * 256);
         }
         if (const auto offset = given_number(*record, channel.offset)) {
-            *colour.*channel.addition = int16_t(to_integer<int32_t>(*offset));
+            *colour.*channel.addition = to_integer<int16_t>(*offset);
         }
     }
+    colour->alpha_multiplier = std::max<int16_t>(colour->alpha_multiplier, 0);
     write_colour(call, *colour);
 }
 

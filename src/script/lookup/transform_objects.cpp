@@ -5,26 +5,6 @@
 #include "base/numbers.h"
 #include "script/lookup/number_members.h"
 
-namespace {
-
-struct Range {
-    int32_t lowest = INT32_MIN, highest = INT32_MAX;
-};
-
-vcolor_transform in_fixed_point(const ScriptObject& object, Range multipliers, Range offsets)
-{
-    const auto numbers = get_numbers(object, kColorTransformMembers);
-    const auto within = [](Range range, double number) {
-        return int16_t(std::clamp(to_integer<int32_t>(number), range.lowest, range.highest));
-    };
-    const auto multiplier = [&](size_t i) { return within(multipliers, numbers[i] * 256); };
-    const auto offset = [&](size_t i) { return within(offsets, numbers[i]); };
-    return {multiplier(0), multiplier(1), multiplier(2), multiplier(3),
-            offset(4),     offset(5),     offset(6),     offset(7)};
-}
-
-}  // namespace
-
 vmatrix fixed_matrix_of(const ScriptObject& object)
 {
     const auto fixed = [](double factor) { return to_integer<int32_t>(factor * kFixedOne); };
@@ -35,10 +15,20 @@ vmatrix fixed_matrix_of(const ScriptObject& object)
 
 vcolor_transform color_transform_of(const ScriptObject& object)
 {
-    return in_fixed_point(object, {}, {});
+    const auto numbers = get_numbers(object, kColorTransformMembers);
+    const auto multiplier = [&](size_t i) { return to_integer<int16_t>(numbers[i] * 256); };
+    const auto offset = [&](size_t i) { return to_integer<int16_t>(numbers[i]); };
+    return {multiplier(0), multiplier(1), multiplier(2), multiplier(3),
+            offset(4),     offset(5),     offset(6),     offset(7)};
 }
 
 vcolor_transform limited_color_transform_of(const ScriptObject& object)
 {
-    return in_fixed_point(object, {0, 256}, {-255, 255});
+    vcolor_transform colour = color_transform_of(object);
+    colour.alpha_multiplier = std::clamp<int16_t>(colour.alpha_multiplier, 0, 256);
+    for (int16_t* const offset : {&colour.red_addition, &colour.green_addition,
+                                  &colour.blue_addition, &colour.alpha_addition}) {
+        *offset = std::clamp<int16_t>(*offset, -255, 255);
+    }
+    return colour;
 }

@@ -21,7 +21,7 @@ inline const std::array kColorTransformMembers = {
 
 vmatrix fixed_matrix_of(const ScriptObject& object);
 
-// The low 16 bits of each number.
+// As far as 16 bits reach.
 vcolor_transform color_transform_of(const ScriptObject& object);
-// Multipliers from 0 to 1, offsets from -255 to 255.
+// For a clip: offsets from -255 to 255, and the alpha multiplier from 0 to 1, where fades end.
 vcolor_transform limited_color_transform_of(const ScriptObject& object);

@@ -62,6 +62,9 @@ TEST(BitmapDataClass, ColoursAndAlphas)
         {"b = B(2, 1, false, 0x804020); b.colorTransform(R(1, 0, 5, 5), new "
          "flash.geom.ColorTransform(2, 0.5, 1, 1, 0, 1, -255, 0)); r = [at(b, 0, 0), at(b, 1, 0)]",
          "ff:804020,ff:ff2100"},
+        {"b = B(1, 1, false, 0x020202); b.colorTransform(all, new flash.geom.ColorTransform(255, "
+         "-255, 1, 1, 0, 255, 0, 0)); r = at(b, 0, 0)",
+         "ff:ff0002"},
         {"b = B(1, 1, false, 0x112233); s = B(1, 1, false, 0x445566); b.copyChannel(s, all, zero, "
          "1, 4); b.copyChannel(s, all, zero, 3, 2); b.copyChannel(s, all, zero, 1, 3); r = at(b, "
          "0, 0)",

@@ -102,7 +102,10 @@ TEST(GeometryClasses, Colours)
          "16744448,0,128,100"},
         {"c = new Color(mc); c.setTransform({ra: 33, ga: -50, ba: null, bb: '-300', aa: 50}); t = "
          "c.getTransform(); r = [t.ra, t.ga, t.ba, t.bb, mc._alpha, c.getRGB()]",
-         "32,0,100,-300,50,0"},
+         "32,-50,100,-300,50,0"},
+        {"c = new Color(mc); c.setTransform({ra: 99999, ga: -99999, aa: -5}); t = "
+         "c.getTransform(); r = [t.ra, t.ga, mc._alpha]",
+         "12799,-12800,0"},
         {"c = new Color('none'); c.setRGB(1); r = c.getRGB()", "undefined"},
     });
 }
@@ -120,7 +123,12 @@ TEST(GeometryClasses, TransformOfAClip)
          "300, 0, 0, 0); c = mc.transform.colorTransform;"
          "r = [c.redMultiplier, c.greenMultiplier, c.redOffset, "
          "mc.transform.concatenatedColorTransform.alphaMultiplier]",
-         "1,0,255,0.25"},
+         "2,-1,255,0.25"},
+        {"mc.transform.colorTransform = new g.ColorTransform(200, 1, 1, 1.5, 0, 0, 0, 0); "
+         "outer.transform.colorTransform = new g.ColorTransform(200, 1, 1, -0.5, 0, 0, 0, 0); "
+         "r = [mc._alpha, outer._alpha, "
+         "mc.transform.concatenatedColorTransform.redMultiplier > 127]",
+         "100,0,true"},
     });
 
     QuietPlayer player(8);
