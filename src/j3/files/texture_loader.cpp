@@ -1,5 +1,7 @@
 #include "j3/files/texture_loader.h"
 
+#include <algorithm>
+
 #include "j3/engine/file_names.h"
 #include "j3/engine/host_services.h"
 #include "j3/engine/resource_registry.h"
@@ -78,15 +80,34 @@ Shared<J3TextureBase> find_usable(J3Context& context, const String& key, bool is
     return is_usable ? base : nullptr;
 }
 
+// The host may have another picture under this name by now, so the key depends on the bytes, too.
+std::optional<J3Texture> texture_of_host_picture(J3Context& context, std::string_view path,
+                                                 bool is_mask)
+{
+    String key(path);
+    const auto file = read_picture_file(context, key);
+    if (!file) return {};
+
+    const std::string_view bytes(reinterpret_cast<const char*>(file->data()), file->size());
+    (key += '#') += std::to_string(std::hash<std::string_view>()(bytes));
+    if (Shared<J3TextureBase> base = find_usable(context, key, is_mask)) {
+        return J3Texture{std::move(base)};
+    }
+    J3Texture texture = J3_CreateResTexture(context, key, is_mask);
+    if (!J3_LoadTextureFromPtr(*texture.base, *file)) return {};
+    return texture;
+}
+
 }  // namespace
 
 std::optional<J3Texture> J3_CreateTextureFromPath(J3Context& context, std::string_view path,
                                                   J3TextureUse use)
 {
-    const String key = key_of(context, path);
     const bool is_mask = use == J3TextureUse::mask;
-    const bool may_wait = use == J3TextureUse::lazy_picture && !is_host_picture(path);
+    if (is_host_picture(path)) return texture_of_host_picture(context, path, is_mask);
 
+    const String key = key_of(context, path);
+    const bool may_wait = use == J3TextureUse::lazy_picture;
     if (Shared<J3TextureBase> base = find_usable(context, key, is_mask)) {
         if (!may_wait && !J3_CheckTextureLoading(*base)) return {};
         return J3Texture{std::move(base)};
@@ -105,9 +126,11 @@ std::optional<J3Texture> J3_CreateCubeMapFromPath(J3Context& context, const Face
     String key = key_of(context, faces[0]);
     for (const std::string_view face : std::span(faces).subspan(1)) (key += '|') += face;
 
-    if (Shared<J3TextureBase> base = find_usable(context, key, false); base && base->is_cube_map) {
-        return J3Texture{std::move(base)};
-    }
+    // Those of the host may have changed.
+    const bool can_share = std::ranges::none_of(faces, is_host_picture);
+    Shared<J3TextureBase> base = can_share ? find_usable(context, key, false) : nullptr;
+    if (base && base->is_cube_map) return J3Texture{std::move(base)};
+
     J3Texture texture = J3_CreateResTexture(context, key);
     if (!J3_LoadCubeMapFromFile(*texture.base, faces)) return {};
     return texture;

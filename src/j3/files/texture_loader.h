@@ -1,5 +1,6 @@
 // From a path to a texture. A path names a file, from the context's base directory, or after
-// "memmovie://" a picture of the host. Each picture is loaded once, and shared from then on.
+// "memmovie://" a picture of the host. A file is loaded once, and shared from then on. The host is
+// asked each time, since its picture may have changed; only one that has not is shared.
 //
 // A load has succeeded when GL has taken a picture. One that fails leaves a line in the log.
 
@@ -26,6 +27,6 @@ std::optional<J3Texture> J3_CreateTextureFromPath(J3Context& context, std::strin
 std::optional<J3Texture> J3_CreateCubeMapFromPath(J3Context& context,
                                                   const std::array<std::string_view, 6>& faces);
 
-// Gives a base the picture that its name stands for, or the one in these bytes.
+// Gives a base the picture of the file that its name tells, or the one in these bytes.
 bool J3_LoadTextureFromFile(J3TextureBase& base);
 bool J3_LoadTextureFromPtr(J3TextureBase& base, std::span<const uint8_t> file);

@@ -50,7 +50,7 @@ struct J3TextureBase {
     ~J3TextureBase();
 
     J3Context& context;
-    const String name;   // a full path, the key of a cube map, or made up
+    const String name;   // a full path, a key of the loader, or made up
     const bool is_mask;  // a file that is used as a mask has a base of its own
 
     int32_t width = 0, height = 0;
