@@ -230,7 +230,7 @@ TEST(Methods3D, ModelAndChannel)
         {"m.getDepth()", "0"},
         {"m.getBillboard()", "false"},
         {"m.getGPUSkinning()", "false"},
-        {"m.getScaleX()", "0"},
+        {"m.getScaleX()", "1"},
         {"m.clone()", "null"},
         {"m.setMaterial(paint(0))", "null"},
         {"m.childrenList().length", "0"},
