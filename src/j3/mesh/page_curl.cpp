@@ -27,10 +27,13 @@ void fold_at_edge(Fold& fold, float ax, float ay, float left, float width)
 void fold_by_point(Fold& fold, float ax, float ay, float width)
 {
     const float dx = fold.x - ax, dy = fold.y - ay;
+    const float distance = std::sqrt(dx * dx + dy * dy);
+    if (distance == 0) {
+        fold = {.x = width / 2, .direction_x = -1};  // the right edge, so that the page lies flat
+        return;
+    }
     fold.direction_x = dx;
     fold.direction_y = dy;
-    const float distance = std::sqrt(dx * dx + dy * dy);
-    if (distance == 0) return;
 
     float half_turn = fold.radius * kPi;
     if (distance > 2 * width - half_turn) {
