@@ -194,8 +194,9 @@ TEST(TextFieldClass, FormatsAndEditsText)
              "w, t.textWidth", "15 15"},
             {"t.replaceText(1, 3, 'X'); t.replaceText(4, 99, 'Y'); t.replaceText(-9, 0, 'Z');",
              "t.text", "ZaXdeY"},
-            {"t.replaceText(3, 2, 'X'); t.replaceText(1, 2, 7); t.replaceSel(7);", "t.text",
-             "a가cdef"},
+            {"t.replaceText(3, 2, 'X'); t.replaceText(1, 2, 7); t.replaceSel(8);"
+             "t.replaceText(0, 1, undefined); t.replaceSel(null);",
+             "t.text", "8a7cdef"},
             {"t.replaceSel('나'); t.replaceSel('다');", "t.text", "나다a가cdef"},
             {"u = t; m = t.getDepth; t.removeTextField();",
              "typeof t, typeof m, u.getTextFormat(), TextField.getFontList()",
