@@ -53,6 +53,14 @@ void take_common_align(TextFormat& format, const auto& paragraphs)
     }
 }
 
+// What is put into an empty field has the format of new text.
+String text_to_edit(ActorPool& pool, Actor& field)
+{
+    String text = q5a_TextField_Native_get_Text(pool, field);
+    if (text.empty() && field.text_field->default_is_newer) return_to_default_format(field);
+    return text;
+}
+
 void set_edited_text(ActorPool& pool, Actor& field, std::string_view text)
 {
     q5a_TextField_Native_set_Text(pool, field, text);
@@ -120,8 +128,9 @@ void q5_vgTextFieldSetNewTextFormat(Actor& field, const TextFormat& format)
 
 void q5_vgReplaceText(VgI& vgi, Actor& field, int32_t begin, int32_t end, std::string_view text)
 {
-    String whole = q5a_TextField_Native_get_Text(*vgi.actor_pool, field);
-    if (whole.empty()) return;
+    String whole = text_to_edit(*vgi.actor_pool, field);
+    // An onChanged that clears its field must not call itself for ever.
+    if (whole.empty() && text.empty()) return;
     const bool utf8 = field.text_field->ucs2;
     const size_t first = size_of_beginning(whole, begin, utf8);
     const size_t last = size_of_beginning(whole, std::max(begin, end), utf8);
@@ -131,8 +140,7 @@ void q5_vgReplaceText(VgI& vgi, Actor& field, int32_t begin, int32_t end, std::s
 void q5_vgReplaceSel(VgI& vgi, Actor& field, std::string_view text)
 {
     TextFieldState& state = *field.text_field;
-    String whole = q5a_TextField_Native_get_Text(*vgi.actor_pool, field);
-    if (whole.empty() && state.default_is_newer) return_to_default_format(field);
+    String whole = text_to_edit(*vgi.actor_pool, field);
     const size_t place = size_of_beginning(whole, state.insertion_index, state.ucs2);
     set_edited_text(*vgi.actor_pool, field, whole.insert(place, text));
     const auto behind =
