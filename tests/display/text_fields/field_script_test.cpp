@@ -100,6 +100,15 @@ TEST(FieldProperties, AreTrueRightAfterAChange)
              "786432 114688 114691 8191 8191 8192"},
             {"t.autoSize = true; t.text = 'abcde';", "t._x, t._width, t._height, t.autoSize",
              "10 33 17 left"},
+            {"t.autoSize = 'left'; t._height = 9; t.wordWrap = true; w = t._width;"
+             "t.text = 'abcde abcde abcde';",
+             "w, t._width, t._height", "100 100 31"},
+            {"t.autoSize = 'left'; t._width = 60; t.wordWrap = true; t.text = 'abcde abcde';",
+             "t._width, t._height", "60 31"},
+            {"t.text = 'abcde abcde abcde'; t.autoSize = 'left'; t.wordWrap = true;",
+             "t._width, t._height", "105 17"},
+            {"t.autoSize = 'left'; t.autoSize = 'right'; t.text = 'abcde';", "t._x + t._width",
+             "13"},
             {"t.autoSize = 'RIGHT'; t.text = 'abcde';", "t._x, t._width", "77 33"},
             {"t.autoSize = 'center'; t.text = 'abcde'; t._x = 5;", "t._x, t._width", "5 33"},
             {"t._width = 2; t.autoSize = 'left'; t.text = 'abcde'; t.autoSize = 'none'; t.text = "
