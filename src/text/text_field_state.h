@@ -88,7 +88,7 @@ struct TextFieldState {
     // ---- Formats
     TextFormat default_format;               // of the next text: getNewTextFormat
     std::optional<TextFormat> field_format;  // of the present text: getTextFormat
-    bool default_is_newer = false;           // what scripts set last was the default format
+    bool default_is_newer = false;           // scripts have set it last, and it is another one
     bool is_aligned = false;                 // by setTextFormat, which goes before p elements
     Vector<TextFormatItem> format_ranges;    // ascending, without overlap
 
