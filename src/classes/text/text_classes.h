@@ -18,7 +18,6 @@ void q5_setTextFormatObjectMemberValues(ScriptEngine& engine, ScriptObject& obje
 
 // Whether the object sets a member that is a number or a flag. Any value will do.
 bool q5_getTextFormatObjectValueNumber(const ScriptObject& object, const ScriptName& name);
-inline constexpr auto& q5_getTextFormatObjectValueBoolean = q5_getTextFormatObjectValueNumber;
 
 // ---- The player calls none of this
 
