@@ -94,9 +94,9 @@ void q5_scriptEnginePreDestroy(ScriptEngine& engine)
         q5_scriptMovieClipLoaderRemoveListeners(engine.heap);
         for (Actor& actor : engine.vgi.actor_pool->records) {
             const bool is_clip = actor.serial != 0 && actor.type == ActorTypeCode::sprite;
-            if (is_clip) {
-                q5_eventProcess_InternalEvent(engine.vgi, actor, ActorEventId::unload);
-            }
+            if (!is_clip) continue;
+            actor.flags |= ActorFlag::unload_told;  // a handler may remove clips or replace them
+            q5_eventProcess_InternalEvent(engine.vgi, actor, ActorEventId::unload);
         }
         q5_scriptProcess(engine);
     } catch (const std::bad_alloc&) {

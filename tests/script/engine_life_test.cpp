@@ -32,12 +32,19 @@ TEST(ScriptEngine, LeavesNothingBehind)
     EXPECT_EQ(live_block_count(), blocks);
 }
 
-TEST(ScriptEngine, RunsUnloadHandlersBeforeItEnds)
+TEST(ScriptEngine, RunsUnloadHandlersOnceBeforeItEnds)
 {
     QuietPlayer player(7);
     player.run(R"(
-        this.createEmptyMovieClip("clip", 1);
-        clip.onUnload = function() { _root.last = this + " " + _root.other.mark; };
+        last = "";
+        function open()
+        {
+            _root.createEmptyMovieClip("clip", 1).onUnload = function() {
+                _root.last += this + " " + _root.other.mark;
+                open();
+            };
+        }
+        open();
         this.createEmptyMovieClip("other", 2).mark = "still there";
     )");
     q5_scriptEnginePreDestroy(player.engine());

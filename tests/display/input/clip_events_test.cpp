@@ -55,6 +55,11 @@ TEST(ClipEvents, UnloadHandlersRunWhenTheClipIsGone)
     player.tick();
     EXPECT_EQ(player.text("log"), "bye");
     EXPECT_EQ(player.main_movie().first_child, nullptr);
+
+    player.run(
+        "createEmptyMovieClip('b', 1).onUnload = function() { _root.log += ' ' + this.word; };"
+        "b.word = 'and again'; b.removeMovieClip();");
+    EXPECT_EQ(player.text("log"), "bye and again");
 }
 
 TEST(ClipEvents, ButtonConditionsBecomeEventFlags)
