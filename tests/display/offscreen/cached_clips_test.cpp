@@ -73,6 +73,26 @@ TEST(CachedClips, AreBuiltAgainOnlyWhenTheirContentChanges)
     }
 }
 
+TEST(CachedClips, HaveAnOpaqueBackgroundOrNoneAsDirectOnesDo)
+{
+    for (const char* cached : {"", "c.cacheAsBitmap = true;", "_root.cacheAsBitmap = true;"}) {
+        PictureStage stage;
+        stage.show(std::string(kFlag) + "c.right._x = 40;" + cached);
+        const struct {
+            const char *colour, *row;
+        } cases[] = {{"GREEN", "..rrrgbbb."},
+                     {"null", "..rrr.bbb."},
+                     {"0", "..rrrkbbb."},
+                     {"undefined", "..rrr.bbb."}};
+        for (const auto& c : cases) {
+            stage.show(std::string("c.opaqueBackground = ") + c.colour + ";");
+            EXPECT_EQ(stage.row(50), c.row) << c.colour << ", " << cached;
+        }
+        stage.show("seen = c.opaqueBackground;");
+        EXPECT_TRUE(stage.player().value("seen").is_undefined());
+    }
+}
+
 TEST(CachedClips, TooLargeForAPictureAreDrawnDirectlyAndRest)
 {
     PictureStage stage;
