@@ -7,6 +7,7 @@
 #include "display/tree/actor_pool.h"
 #include "j3script/stage/scene_view.h"
 #include "kernel/player_handle.h"
+#include "script/clips/view_eye.h"
 #include "script/script_engine.h"
 
 namespace {
@@ -74,7 +75,10 @@ void use_surface(SwfPlayer& player, const vsrect2& surface, int32_t quarters)
     ActorPool& pool = *player.actor_pool;
     pool.orientation = uint8_t(quarters);
     pool.screen_rect = &surface;
+    const EyePosition earlier_eye = usual_eye(pool.renderer.width, pool.renderer.height);
     q5_rendererReset(pool.renderer, surface.w / kUnitsPerPixel, surface.h / kUnitsPerPixel);
+    follow_usual_eye(*player.script_engine, earlier_eye,
+                     usual_eye(pool.renderer.width, pool.renderer.height));
     J3i_RotateFrame(j3_context_of(*player.script_engine), quarters);
 }
 

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <variant>
 
+#include "display/render/eye_position.h"
 #include "display/tree/actor.h"
 #include "display/tree/player_settings.h"
 #include "script/engine_record.h"
@@ -140,10 +141,11 @@ void add_capabilities(ScriptEngine& engine)
         const ScriptValue size = get_member(*capabilities.object(), name);
         return size.is_number() ? int32_t(size.number()) : 0;
     };
+    const EyePosition eye = usual_eye(screen("screenResolutionX"), screen("screenResolutionY"));
     ScriptObject& view = object_at(engine, "View");
-    set_member(view, "_x", screen("screenResolutionX") / 2);
-    set_member(view, "_y", screen("screenResolutionY") / 2);
-    set_member(view, "_z", screen("screenResolutionY") * 2);
+    set_member(view, "_x", eye.x);
+    set_member(view, "_y", eye.y);
+    set_member(view, "_z", eye.distance);
 }
 
 void add_perspective_corners(ScriptEngine& engine)
