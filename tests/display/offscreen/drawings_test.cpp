@@ -26,6 +26,9 @@ TEST(Drawings, FollowThePenAndItsStyles)
          ".k........"},
         {"lineStyle(10, BLUE); moveTo(0, 50); lineTo(30, 50); box(this, 'a', RED, 20, 0, 20, 90);",
          "bbrr......"},
+        {"lineStyle(10); moveTo(0, 50); lineTo(50, 50); beginFill(RED);"
+         "moveTo(20, 0); lineTo(40, 0); lineTo(40, 90); lineTo(20, 90);",
+         "kkrkk....."},
         // Far outside the bounds of the anchors.
         {"beginFill(RED); moveTo(0, 0); curveTo(120, 50, 0, 100);", "rrrrrr...."},
         {"beginFill(RED); lineTo(100, 0); lineTo(0, 100); clear(); lineTo(0, 100);", ".........."},
