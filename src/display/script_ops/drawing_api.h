@@ -29,6 +29,9 @@ void q5_vgRenderBeginBitmapFill(VgI& vgi, Actor& clip, BitmapDataRecord& bitmap,
 // A width of 0 is one pixel.
 void q5_vgRenderLineStyle(VgI& vgi, Actor& clip, int32_t width, uint32_t colour, uint8_t alpha);
 
+// What follows has no line until the next line style.
+void end_line(Actor& clip);
+
 // Closes the fill. The line ends too, until the next line style.
 void q5_vgRenderEndFill(VgI& vgi, Actor& clip);
 

@@ -174,8 +174,11 @@ void begin_bitmap_fill(ScriptEngine& engine, Actor& clip, ClipArguments argument
 
 void line_style(ScriptEngine& engine, Actor& clip, ClipArguments arguments)
 {
-    if (arguments.empty() || !arguments[0].is_number()) return;
-    const auto width = to_integer<int32_t>(arguments[0].number() * kUnitsPerPixel);
+    // Numbers from XML are texts. Anything else ends the line.
+    ScriptValue pixels = arguments.empty() ? ScriptValue() : arguments[0];
+    if (pixels.is_string()) pixels = convert_variable_to_number(pixels);
+    if (!pixels.is_number()) return end_line(clip);
+    const auto width = to_integer<int32_t>(pixels.number() * kUnitsPerPixel);
     const int32_t colour = arguments.size() > 1 ? convert_variable_to_integer(arguments[1]) : 0;
     const int32_t alpha = arguments.size() > 2 ? convert_variable_to_integer(arguments[2]) : 100;
     q5_vgRenderLineStyle(bridge_of(engine), clip, width, uint32_t(colour), uint8_t(alpha));

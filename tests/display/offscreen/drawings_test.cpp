@@ -21,8 +21,8 @@ TEST(Drawings, FollowThePenAndItsStyles)
         {"lineStyle(10, BLUE); moveTo(0, 50); lineTo(30, 50); lineStyle(10, GREEN); lineTo(60, 50);"
          "endFill(); lineTo(90, 50);",
          "bbbggg...."},
-        {"lineStyle(10); lineStyle('3', RED); lineStyle(); moveTo(10, 50); lineTo(30); lineTo(20, "
-         "50);",
+        {"lineStyle(2, BLUE); lineStyle('10'); moveTo(10, 50); lineTo(30); lineTo('20', '50');"
+         "lineStyle(); lineTo(60, 50); lineStyle(10); lineStyle(''); lineTo(90, 50);",
          ".k........"},
         {"lineStyle(10, BLUE); moveTo(0, 50); lineTo(30, 50); box(this, 'a', RED, 20, 0, 20, 90);",
          "bbrr......"},
