@@ -39,7 +39,7 @@ TEST_F(MorphShapes, EdgesArePairedWhateverTheirKindAndNumber)
 
     ShapeObject shape;
     q5_vgBuildIntermediateShape(*morph, 40000, shape);
-    EXPECT_EQ(std::get<StrokeLook>(shape.sub_shapes[0].styles[0].look).width, 1);
+    EXPECT_EQ(std::get<StrokeLook>(shape.sub_shapes[0].styles[0].look).width, 0);
 
     // An actor knows its size before it is drawn.
     EXPECT_EQ(movie.pool.root->first_child->own_bounds, (vsrect{0, 0, 320, 320}));

@@ -39,7 +39,7 @@ struct BitmapFill {
 struct StrokeLook {
     uint32_t colour = 0;
     uint8_t alpha = 255;
-    float width = 1;               // pixels
+    float width = 1;               // pixels; 0 for one pixel of the screen at any size
     bool is_colour_final = false;  // the actor's colour transform does not change it
 };
 

@@ -85,8 +85,7 @@ LookPair read_lines(const MorphSource& source)
 {
     StrokeLook start, end;
     for (StrokeLook* const line : {&start, &end}) {
-        const int32_t units = twips_to_units(q5a_cisReadWord(source.stream));
-        line->width = units == 0 ? 1 : float(units) / kUnitsPerPixel;
+        line->width = float(twips_to_units(q5a_cisReadWord(source.stream))) / kUnitsPerPixel;
     }
     if (source.is_second_form && read_line_has_fill(source.stream)) {
         read_fills(source);

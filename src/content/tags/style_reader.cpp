@@ -83,8 +83,7 @@ StyleLook read_fill(const ShapeSource& source)
 
 float read_line_width(ContentInputStream& stream)
 {
-    const uint16_t twips = q5a_cisReadWord(stream);
-    return twips == 0 ? 1 : float(twips) / kTwipsInPixel;
+    return float(q5a_cisReadWord(stream)) / kTwipsInPixel;
 }
 
 StrokeLook read_line(const ShapeSource& source)

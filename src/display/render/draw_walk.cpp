@@ -1,5 +1,7 @@
 #include "display/render/draw_walk.h"
 
+#include <limits>
+
 #include "base/results.h"
 #include "content/shapes/shape_object.h"
 #include "display/masks/mask_layers.h"
@@ -30,11 +32,17 @@ void load_paint_matrix(const vmatrix& m)
     ovgLoadMatrix(to_path);
 }
 
+// The vector library draws no line of width 0.
+constexpr float kHairline = std::numeric_limits<float>::min();
+
 // What a style needs besides its paint.
 struct PrepareLook {
     void operator()(const GradientFill& fill) const { load_paint_matrix(fill.matrix); }
     void operator()(const BitmapFill& fill) const { load_paint_matrix(fill.matrix); }
-    void operator()(const StrokeLook& line) const { ovgSetf(VG_STROKE_LINE_WIDTH, line.width); }
+    void operator()(const StrokeLook& line) const
+    {
+        ovgSetf(VG_STROKE_LINE_WIDTH, line.width == 0 ? kHairline : line.width);
+    }
     void operator()(const auto&) const {}
 };
 

@@ -147,7 +147,7 @@ void q5_vgRenderLineStyle(VgI& vgi, Actor& clip, int32_t width, uint32_t colour,
     width = std::max(width, 0);
     begin_path(*layer, StrokeLook{.colour = colour & 0xFFFFFF,
                                   .alpha = alpha_of(alpha),
-                                  .width = width == 0 ? 1 : float(width) / kUnitsPerPixel});
+                                  .width = float(width) / kUnitsPerPixel});
     layer->drawing->line_width = width;
 }
 

@@ -26,7 +26,7 @@ void q5_vgRenderBeginGradientFill(VgI& vgi, Actor& clip, GradientFill gradient);
 void q5_vgRenderBeginBitmapFill(VgI& vgi, Actor& clip, BitmapDataRecord& bitmap,
                                 const vmatrix& matrix, bool repeats);
 
-// A width of 0 is one pixel.
+// A width of 0 is one pixel of the screen.
 void q5_vgRenderLineStyle(VgI& vgi, Actor& clip, int32_t width, uint32_t colour, uint8_t alpha);
 
 // What follows has no line until the next line style.

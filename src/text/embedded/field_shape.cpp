@@ -127,7 +127,7 @@ Shared<ShapeObject> make_field_shape(const GlyphTextObject& object, const TextFi
     add_glyphs(paths, object, state);
     if (state.border) {
         add_stroke_path(paths, q5_actorMakeGlyphEditTextBoundVGShape(object.bounds),
-                        add_style(paths, StrokeLook{state.border_colour}));
+                        add_style(paths, StrokeLook{.colour = state.border_colour, .width = 0}));
     }
     return shape;
 }
@@ -203,7 +203,7 @@ Vector<StyleLook> q5_glyphMakeStyleAttr(std::span<const PlacedGlyph> glyphs,
     }
     if (state.border) {
         looks.push_back(SolidFill{vis_apply_ct(state.background_colour, transform), alpha});
-        looks.push_back(StrokeLook{vis_apply_ct(state.border_colour, transform), alpha});
+        looks.push_back(StrokeLook{vis_apply_ct(state.border_colour, transform), alpha, 0});
     }
     return looks;
 }
