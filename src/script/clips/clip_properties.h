@@ -28,6 +28,8 @@ void set_property(ScriptEngine& engine, Actor& actor, PropertyType id, const Scr
 
 // ---- The computed members of the classes MovieClip, Button and TextField
 
+// Nothing for a property that was never set, such as `menu` or `hitArea`: a prototype or `_global`
+// may have something of that name.
 std::optional<ScriptValue> get_clip_member(ScriptEngine& engine, ScriptObject& object,
                                            const ScriptName& name);
 MemberStore set_clip_member(ScriptEngine& engine, ScriptObject& object, const ScriptName& name,
