@@ -38,7 +38,7 @@ TEST(StringClass, Methods)
              "String.fromCharCode()]",
              "A가,A,undefined"},
             {"s = new String('가나'); r = [s.length, s.charAt(1), s, typeof s.valueOf()]",
-             "6,나,가나,string"},
+             "2,나,가나,string"},
         });
     expect_results({6}, {{"r = 'ab'.CHARAT(1) + 'ab'.lastIndexOf(undefined)", "b2"}});
 }
