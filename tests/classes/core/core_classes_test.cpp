@@ -73,9 +73,12 @@ TEST(CoreClasses, PlainValuesHaveMethods)
                             {"String.prototype.twice = function (s) { return this + s + this; }; r "
                              "= 'a'.twice('-')",
                              "a-a"},
-                            {"Number.prototype.plus = function (n) { return this.valueOf() + n; }; "
+                            {"Number.prototype.plus = function (n) { return this + n; }; "
                              "n = 2; r = n.plus(3) + 1",
                              "6"},
+                            {"String.prototype.is = function (s) { return this == s; };"
+                             "r = ['a'.is('a'), 'a'.is('b')]",
+                             "true,false"},
                             {"r = [new Boolean(1), new Boolean(), new Number('2.5'), new "
                              "Error('e'), new Error(1), new Error().name]",
                              "true,false,2.5,e,Error,Error"},
