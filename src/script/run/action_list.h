@@ -55,7 +55,6 @@ struct TryBlock {
     std::optional<uint8_t> catch_register;
     ScriptName catch_name;
     size_t stack_height = 0;             // when the statement began
-    std::optional<ScriptValue> caught;   // while its catch block runs
     std::optional<ScriptValue> pending;  // leaves the statement after its finally block
 };
 
