@@ -172,6 +172,15 @@ void set_variable(ScriptRun& run)
     add_to_clip(run, name, value);
 }
 
+// Frame actions have variables of their own only for what their catch blocks have caught. The one
+// that is declared for the clip takes the place of such a variable.
+void define_in_clip(ScriptRun& run, Actor& clip, const ScriptName& name, ScriptValue value)
+{
+    vhash& locals = local_variables(*run.running);
+    if (ScriptVariable* const caught = vhash_get(locals, name)) vhash_delete(locals, *caught);
+    set_variable_in_sprite(clip, name, std::move(value));
+}
+
 // Of the with-objects only those of open blocks count here.
 void define_local(ScriptRun& run)
 {
@@ -186,7 +195,7 @@ void define_local(ScriptRun& run)
     if (!is_frame_list(run)) {
         set_variable_in_vinfo(local_variables(*run.running), name, std::move(value));
     } else if (Actor* const clip = run.running->current_clip.get()) {
-        set_variable_in_sprite(*clip, name, std::move(value));
+        define_in_clip(run, *clip, name, std::move(value));
     }
 }
 

@@ -180,6 +180,14 @@ TEST(Exceptions, ACatchBlockCanThrowAnother)
         });
 }
 
+// Frame actions hide a variable of the clip while they know what was caught.
+TEST(Exceptions, TheNameOfACatchBlockCanBeDeclaredAgain)
+{
+    expect_results({6, 8}, {{"e = 5; try { throw 1; } catch (e) { r = [e, this.e]; }"
+                             "var e = 2; r.push(e, this.e);",
+                             "1,5,2,2"}});
+}
+
 TEST(Exceptions, OneThatNobodyCatchesEndsOnlyItsOwnScript)
 {
     QuietPlayer player(8);
