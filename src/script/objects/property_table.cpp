@@ -40,6 +40,18 @@ void enter_in_index(vhash& table, size_t position)
     table.index[place] = uint32_t(position + 1);
 }
 
+// The last variable came last into the index, too, so no search for another leads past its place.
+void take_last_out_of_index(vhash& table, const ScriptName& name)
+{
+    const size_t position = table.variables.size() - 1;
+    if (stands_at_its_number(name, position)) return;
+    --table.in_index;
+    const size_t mask = table.index.size() - 1;
+    size_t place = name.hash() & mask;
+    while (table.index[place] != position + 1) place = (place + 1) & mask;
+    table.index[place] = 0;
+}
+
 // Closes the gaps of deleted variables and makes room for one more. An index is never more than
 // half full. Without memory the table stays as it is.
 void put_in_order(vhash& table)
@@ -108,8 +120,12 @@ void vhash_delete(vhash& table, ScriptVariable& variable)
     table.clip_events &= ~variable.name.clip_event_flags();
     // The value goes last: others may go with it.
     const ScriptVariable old = std::exchange(variable, ScriptVariable(ScriptName::none()));
+    const size_t position = size_t(&variable - table.variables.data());
     if (table.index.empty()) {
-        table.variables.erase(table.variables.begin() + (&variable - table.variables.data()));
+        table.variables.erase(table.variables.begin() + position);
+    } else if (position + 1 == table.variables.size()) {
+        take_last_out_of_index(table, old.name);
+        table.variables.pop_back();
     } else {
         ++table.deleted;
     }

@@ -39,7 +39,8 @@ struct ScriptVariable {
     ScriptValue value;
     Owned<ShowingFields> text_fields;  // none for nearly all variables
 
-    // A deleted variable leaves an empty place, until the table is next put in order.
+    // A deleted variable that was not the last one leaves an empty place, until the table is next
+    // put in order.
     bool is_deleted() const { return name == ScriptName::none(); }
 };
 

@@ -46,7 +46,8 @@ TEST(PropertyTable, KeepsTheOrderThroughChanges)
     for (int step = 0; step < 30000; ++step) {
         const int range = step < 10000 ? 6 : 400;
         const int key = int(random() % uint32_t(range));
-        const std::string name = key % 3 == 0 ? std::to_string(key) : "v" + std::to_string(key);
+        std::string name = key % 3 == 0 ? std::to_string(key) : "v" + std::to_string(key);
+        if (key % 7 == 0 && !expected.empty()) name = expected.back().first;
         const auto place =
             std::ranges::find(expected, name, &std::pair<std::string, double>::first);
         ScriptVariable* const variable = vhash_get(table, name);
