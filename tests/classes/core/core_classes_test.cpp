@@ -16,7 +16,7 @@ TEST(StringClass, Methods)
              "-1,1,-1,0,2097152"},
             {"s = 'abcabc'; r = [s.indexOf('bc'), s.indexOf('bc', 2), s.indexOf('a', -4), "
              "s.indexOf('', 6), '1'.indexOf(1), s.indexOf()]",
-             "1,4,0,-1,-1,undefined"},
+             "1,4,0,-1,0,undefined"},
             {"s = 'abcabc'; r = [s.lastIndexOf('abc'), s.lastIndexOf('abc', 3), "
              "s.lastIndexOf('abc', 1), s.lastIndexOf(''), s.lastIndexOf(undefined), "
              "'121'.lastIndexOf(1)]",
@@ -29,8 +29,8 @@ TEST(StringClass, Methods)
              "s.substring(9, 3e9)]",
              "bc,ab,ef,"},
             {"s = 'a--b----'; r = [s.split('--'), s.split('--', 2), s.split('-', 0).length, "
-             "s.split(1), s.split()].join('|')",
-             "a,b,,|a,b|0|undefined|a--b----"},
+             "'415'.split(1), s.split()].join('|')",
+             "a,b,,|a,b|0|4,5|a--b----"},
             {"r = [''.split(',').length, ''.split('').length, 'abc'.split('', 2)]", "1,0,a,b"},
             {"r = 'aZ'.toUpperCase() + 'aZ'.toLowerCase() + 'x'.concat(1, null) + '12'.toString(2)",
              "AZazx1null12"},
