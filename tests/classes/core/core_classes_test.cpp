@@ -175,8 +175,10 @@ TEST(DateClass, ReadsAndChangesLocalTimeAndUtc)
          "r.push(d.setUTCSeconds(0, 0))",
          "4,1,69,-3537997,169260000"},
         {"r = new Date(99, 8, '2', 3, null, 5)", "Thu Sept 2 3:0:0 GMT+0900 1999"},
-        {"d = new Date(2000, 0, 31); d.setMonth(1); d.setHours(5, 30); r = d",
-         "Tue Feb 29 5:0:0 GMT+0900 2000"},
+        {"d = new Date(2000, 0, 31, 1, 2, 3, 4); d.setMonth(1); r = [new Date(d)];"
+         "d.setHours(5, 30, 20, 0); r.push(d); d.setMinutes(31, 21); d.setSeconds(22, 5);"
+         "r.push(d.getMinutes(), d.getSeconds(), d.getMilliseconds())",
+         "Tue Feb 29 1:2:3 GMT+0900 2000,Tue Feb 29 5:31:22 GMT+0900 2000,31,22,5"},
         {"d = new Date(0); r = d.setUTCHours(1, 1, 1, 1) + ',' + d.setDate() + ',' + "
          "d.setTime(2.5)",
          "3661001,3661001,2.5"},
