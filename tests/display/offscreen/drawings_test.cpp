@@ -29,6 +29,9 @@ TEST(Drawings, FollowThePenAndItsStyles)
         {"lineStyle(10); moveTo(0, 50); lineTo(50, 50); beginFill(RED);"
          "moveTo(20, 0); lineTo(40, 0); lineTo(40, 90); lineTo(20, 90);",
          "kkrkk....."},
+        {"lineStyle(20, BLUE); moveTo(50, 0); lineTo(50, 100); beginFill(RED); lineTo(90, 100);"
+         "lineTo(90, 0); lineTo(50, 0);",
+         "....bbrrbb"},
         // Far outside the bounds of the anchors.
         {"beginFill(RED); moveTo(0, 0); curveTo(120, 50, 0, 100);", "rrrrrr...."},
         {"beginFill(RED); lineTo(100, 0); lineTo(0, 100); clear(); lineTo(0, 100);", ".........."},
