@@ -1,5 +1,4 @@
-// How a colour changes on its way to the screen: multipliers in 8.8 (256 is 1.0), then additions of
-// -255 to 255.
+// How a colour changes on its way to the screen: multipliers in 8.8 (256 is 1.0), then additions.
 
 #pragma once
 
@@ -17,7 +16,8 @@ inline bool vcolor_transform_is_identity(const vcolor_transform& t)
     return t == vcolor_transform{};
 }
 
-// out = first, then second; out may be one of them.
+// out = first, then second; out may be one of them. Additions end where all colours are black or
+// white.
 void color_transform_multiply(vcolor_transform& out, const vcolor_transform& first,
                               const vcolor_transform& second);
 

@@ -103,6 +103,11 @@ TEST(ColorTransform, AppliesFirstThenSecond)
     color_transform_multiply(result, {256, 256, 256, 256, 200, 0, 0, 0},
                              {512, 256, 256, 256, 100, 0, 0, 0});
     EXPECT_EQ(result, (vcolor_transform{512, 256, 256, 256, 255, 0, 0, 0}));
+
+    // White, also where it was white before.
+    const vcolor_transform more_than_white = {-26, -26, -26, 256, 281, 281, 281, 0};
+    color_transform_multiply(result, more_than_white, {});
+    EXPECT_EQ(result, more_than_white);
 }
 
 TEST(Matrix, CameraLaysContentIntoTheMiddle)

@@ -26,9 +26,6 @@ vcolor_transform limited_color_transform_of(const ScriptObject& object)
 {
     vcolor_transform colour = color_transform_of(object);
     colour.alpha_multiplier = std::clamp<int16_t>(colour.alpha_multiplier, 0, 256);
-    for (int16_t* const offset : {&colour.red_addition, &colour.green_addition,
-                                  &colour.blue_addition, &colour.alpha_addition}) {
-        *offset = std::clamp<int16_t>(*offset, -255, 255);
-    }
+    color_transform_multiply(colour, colour, {});  // which limits the offsets
     return colour;
 }

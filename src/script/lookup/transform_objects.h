@@ -23,5 +23,6 @@ vmatrix fixed_matrix_of(const ScriptObject& object);
 
 // As far as 16 bits reach.
 vcolor_transform color_transform_of(const ScriptObject& object);
-// For a clip: offsets from -255 to 255, and the alpha multiplier from 0 to 1, where fades end.
+// For a clip: offsets as far as they change anything, and the alpha multiplier from 0 to 1, where
+// fades end.
 vcolor_transform limited_color_transform_of(const ScriptObject& object);

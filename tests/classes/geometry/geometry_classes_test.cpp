@@ -120,10 +120,10 @@ TEST(GeometryClasses, TransformOfAClip)
         {"mc._x = 3; mc.createTextField('t', 1, 10, 20, 100, 40); r = mc.transform.pixelBounds;",
          "(x=13, y=20, w=100, h=40)"},
         {"outer._alpha = 50; mc.transform.colorTransform = new g.ColorTransform(2, -1, 1, 0.5, "
-         "300, 0, 0, 0); c = mc.transform.colorTransform;"
-         "r = [c.redMultiplier, c.greenMultiplier, c.redOffset, "
+         "300, 300, 0, 0); c = mc.transform.colorTransform;"
+         "r = [c.redMultiplier, c.greenMultiplier, c.redOffset, c.greenOffset, "
          "mc.transform.concatenatedColorTransform.alphaMultiplier]",
-         "2,-1,255,0.25"},
+         "2,-1,255,300,0.25"},
         {"mc.transform.colorTransform = new g.ColorTransform(200, 1, 1, 1.5, 0, 0, 0, 0); "
          "outer.transform.colorTransform = new g.ColorTransform(200, 1, 1, -0.5, 0, 0, 0, 0); "
          "r = [mc._alpha, outer._alpha, "
