@@ -116,7 +116,6 @@ public:
         const bool is_closed = vertices.back().point() == vertices.front().point();
 
         if (dashes_.are_used() && style_.dash_phase_reset) dashes_.restart();
-        has_middle_ = vertices.size() > 2 || style_.cap == VG_CAP_ROUND;
         const Piece first = make_piece(vertices[0], vertices[1], half_width_);
         const bool starts_on = dashes_.is_on();
         if (starts_on && (dashes_.are_used() || !is_closed)) add_start_cap(first.from, first);
@@ -148,13 +147,11 @@ private:
     }
 
     // A straight part, `side` wide on each side. GL rounds corners to its own grid, so triangles
-    // meet without cracks only where they share both ends of an edge. Joins and round caps begin in
-    // the middle of the line; where there are any, each part has corners there too.
+    // meet without cracks only where they overlap or share both ends of an edge. Joins and round
+    // caps therefore begin at a whole end of a part, not in the middle of the line.
     void add_part(ZVGIntVector2 from, ZVGIntVector2 to, ZVGIntVector2 side)
     {
-        if (!has_middle_) return zvgStrokeAddQuad(to + side, from + side, from - side, to - side);
-        zvgStrokeAddQuad(to + side, from + side, from, to);
-        zvgStrokeAddQuad(to, from, from - side, to - side);
+        zvgStrokeAddQuad(to + side, from + side, from - side, to - side);
     }
 
     void add_body(const Piece& piece)
@@ -181,6 +178,18 @@ private:
         dashes_.walk(piece.length - walked);
     }
 
+    // From the end of the shorter piece the join reaches into the longer one, as far as this covers
+    // it: all the way, unless the line turns sharply in steps that are shorter than it is wide.
+    ZVGIntVector2 side_of_join(const Piece& before, const Piece& after, double turn) const
+    {
+        const bool from_before = before.length < after.length;
+        const ZVGIntVector2 side = from_before ? before.offset : after.offset;
+        const double room = (from_before ? after : before).length * kFixedOne;
+        const double whole_way = std::abs(turn) / half_width_;
+        if (whole_way <= room) return side;
+        return {nearest(side.x * (room / whole_way)), nearest(side.y * (room / whole_way))};
+    }
+
     // `corner` is false where a curve was broken into lines.
     void add_join(const Piece& before, const Piece& after, bool corner)
     {
@@ -189,19 +198,23 @@ private:
         // Above 0 for a turn to the right, whose outer side is on the left.
         const double turn =
             double(before.offset.y) * after.offset.x - double(before.offset.x) * after.offset.y;
-        if (corner && style_.join == VG_JOIN_ROUND) return zvgStrokeRoundJoin(before, after, turn);
+        const ZVGIntVector2 corner_point = after.from;
+        const bool outer_is_left = turn >= 0;
+        const ZVGIntVector2 side = side_of_join(before, after, turn);
+        const ZVGIntVector2 inner = outer_is_left ? corner_point - side : corner_point + side;
+        if (corner && style_.join == VG_JOIN_ROUND) {
+            return zvgStrokeRoundJoin(before, after, outer_is_left, inner);
+        }
         if (turn == 0) return;
 
-        const ZVGIntVector2 corner_point = after.from;
-        const bool outer_is_left = turn > 0;
         const ZVGIntVector2 a =
             outer_is_left ? corner_point + before.offset : corner_point - before.offset;
         const ZVGIntVector2 b =
             outer_is_left ? corner_point + after.offset : corner_point - after.offset;
         if (corner && style_.join == VG_JOIN_MITER && is_mitred(before, after)) {
-            zvgStrokeMiterJoin(before, after, a, b);
+            zvgStrokeMiterJoin(before, after, a, b, inner);
         } else {
-            zvgStrokeBevelJoin(a, b, corner_point);
+            zvgStrokeBevelJoin(a, b, inner);
         }
     }
 
@@ -215,7 +228,7 @@ private:
     }
 
     void zvgStrokeMiterJoin(const Piece& before, const Piece& after, ZVGIntVector2 a,
-                            ZVGIntVector2 b)
+                            ZVGIntVector2 b, ZVGIntVector2 inner)
     {
         // Nearly parallel sides have no crossing that can be trusted, and no tip that shows.
         constexpr double straightest = 0.9999;
@@ -223,23 +236,24 @@ private:
         if (cosine_between(before, after) < straightest) {
             zvgLineLineXsection(a, before.direction, b, after.direction, tip);
         }
-        zvgStrokeAddQuad(tip, a, after.from, b);
+        zvgStrokeAddQuad(tip, a, inner, b);
     }
 
-    void zvgStrokeRoundJoin(const Piece& before, const Piece& after, double turn)
+    void zvgStrokeRoundJoin(const Piece& before, const Piece& after, bool outer_is_left,
+                            ZVGIntVector2 inner)
     {
         constexpr int32_t step = 17157;  // 4.19 degrees
         const ZVGIntVector2 middle = after.from;
-        const ZVGIntVector2 first = turn >= 0 ? before.offset : ZVGIntVector2{} - after.offset;
-        const ZVGIntVector2 last = turn >= 0 ? after.offset : ZVGIntVector2{} - before.offset;
+        const ZVGIntVector2 first = outer_is_left ? before.offset : ZVGIntVector2{} - after.offset;
+        const ZVGIntVector2 last = outer_is_left ? after.offset : ZVGIntVector2{} - before.offset;
         const int32_t angle = zvgIacos(nearest(cosine_between(before, after) * 4096));
         ZVGIntVector2 previous = middle + first;
         for (int32_t turned = step; turned < angle; turned += step) {
             const ZVGIntVector2 next = middle + turned_clockwise(first, turned);
-            zvgStrokeBevelJoin(previous, next, middle);
+            zvgStrokeBevelJoin(previous, next, inner);
             previous = next;
         }
-        zvgStrokeBevelJoin(previous, middle + last, middle);
+        zvgStrokeBevelJoin(previous, middle + last, inner);
     }
 
     void add_start_cap(ZVGIntVector2 point, const Piece& piece)
@@ -261,7 +275,7 @@ private:
         ZVGIntVector2 previous = point + offset;
         for (int32_t i = 1; i <= triangles; ++i) {
             const ZVGIntVector2 next = point + turned_clockwise(offset, i * kHalfTurn / triangles);
-            zvgStrokeBevelJoin(previous, next, point);
+            zvgStrokeBevelJoin(previous, next, point - offset);
             previous = next;
         }
     }
@@ -275,7 +289,6 @@ private:
     const LineStyle& style_;
     const int32_t half_width_;  // 16.16
     Dashes dashes_;
-    bool has_middle_ = false;
     Vector<ZVGIntVector2>& points_;
 };
 
