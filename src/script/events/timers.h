@@ -23,7 +23,7 @@ std::optional<uint32_t> q5_eventProcess_Util_CreateTimer(ScriptEngine& engine,
                                                          std::span<const ScriptValue> arguments,
                                                          TimerKind kind);
 
-// A call that the timer has queued already still runs.
+// Also takes back a call that has not begun.
 void q5_eventProcess_Util_ClearTimer(ScriptEngine& engine, uint32_t id);
 
 // Queues the calls of the timers that are due, the oldest first.

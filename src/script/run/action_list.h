@@ -79,6 +79,7 @@ struct ActionListState {
     uint32_t position = 0;            // within the block; kept only for the sake of open blocks
     uint32_t action_count = 0;        // of the straight runs that are through
     uint32_t look_at = kMostActions;  // from this count on a jump is looked at; 0 in open blocks
+    uint32_t timer = 0;               // the id of the one that makes the call; 0 for none
 
     TargetState target;
 

@@ -56,6 +56,9 @@ ActionListInfo& q5_insertFuncByteCode(ScriptEngine& engine, RunWhen when, Action
 // The clip's MovieClipLoader reports onLoadInit when all other work is done.
 void q5_scriptInsertOnLoadInit(ScriptEngine& engine, Actor& clip);
 
+// Takes back the calls that the timer has queued, but for one that has begun.
+void drop_calls_of_timer(ScriptEngine& engine, uint32_t timer);
+
 // Runs everything that is queued. Without `clear_stack` the values that calls have left stay on the
 // value stack for the caller. The result is kSuccess, or the negative code of what ended the run.
 //

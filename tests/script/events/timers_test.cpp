@@ -34,6 +34,26 @@ TEST(Timers, FireOnceATickAtMostAndNeverEarly)
     EXPECT_EQ(stage.tick(101), "");
 }
 
+TEST(Timers, CanBeClearedUntilTheirCallBegins)
+{
+    InputStage stage(movie_with_clip());
+    stage.run(
+        "function clear() { clearInterval(own); clearInterval(step); clearTimeout(once); }"
+        "own = setInterval(function () { clear(); note('whole'); }, 1);"
+        "step = setInterval(note, 1, 'step'); once = setTimeout(note, 1, 'once');"
+        "setTimeout(note, 1, 'other');");
+    EXPECT_EQ(stage.tick(2), "whole other");
+    EXPECT_EQ(stage.tick(2), "");
+
+    // A key comes before the timers of its tick. Nobody has the number undefined.
+    stage.run(
+        "keys = {onKeyDown: function () { clearInterval(step); clearInterval(none); }};"
+        "Key.addListener(keys); Key.addListener({onKeyDown: function () { note('key'); }});"
+        "step = setInterval(note, 1, 'step');");
+    *stage.pool().clock.paused_at += 2;
+    EXPECT_EQ(stage.key_down('a'), "key");
+}
+
 TEST(Timers, TakeAFunctionOrAMethod)
 {
     InputStage stage(movie_with_clip());
