@@ -75,6 +75,41 @@ const std::string kFade = kDelegate + once("Fade", R"(
         Key.addListener({onKeyDown: Delegate.create(object, method)});
     };)");
 
+const std::string kTicker = kDelegate + once("Ticker", R"(
+    _global.Ticker = function (hear) {
+        this.hear = hear;
+        setInterval(Delegate.create(this, this.tick), 350);
+    };
+    Ticker.prototype.tick = function () { this.hear(); };)");
+
+const std::string kPanel = once("Panel", R"(
+    _global.Panel = function (clip) { this.clip = clip; };
+    Panel.main = function (clip) { return new Panel(clip); };
+    Panel.make = function (clip) { return new Panel(clip); };
+    Panel.prototype.show = function () { setInterval(this, 'step', 350); };
+    Panel.prototype.fade = function () { new Ticker(Delegate.create(this, this.step)); };
+    Panel.prototype.blink = function () { new Blinker(); };
+    Panel.prototype.step = function () { fscommand2('panel of ' + this.clip._name); };)");
+
+// At its next beat each visitor begins to move its clip.
+const std::string kBeat = kDelegate + once("Beat", R"(
+    _global.Beat = function () {
+        this.visitors = [];
+        setInterval(Delegate.create(this, this.tell), 50);
+    };
+    Beat.get = function () { return Beat.only || (Beat.only = new Beat()); };
+    Beat.prototype.tell = function () { for (var i in this.visitors) this.visitors[i].onBeat(); };
+    _global.Visitor = function (clip) { this.clip = clip; Beat.get().visitors.push(this); };
+    Visitor.prototype.onBeat = function () {
+        if (!this.has_begun) new Slide(this.clip);
+        this.has_begun = true;
+    };
+    _global.Slide = function (clip) {
+        this.clip = clip;
+        setInterval(Delegate.create(this, this.step), 150);
+    };
+    Slide.prototype.step = function () { fscommand2('slide of ' + this.clip.label); };)");
+
 std::vector<TwoWidgets> cases()
 {
     return {
@@ -128,6 +163,49 @@ std::vector<TwoWidgets> cases()
          .classes = kFade,
          .later_classes = kFade,
          .package = "Fade"},
+        {.behaviour = "what the home has a widget's object do ends with the widget",
+         .outer = kLoadWidget + "function first() { place.panel.show(); } "
+                                "function second() { place.unloadMovie(); }",
+         .widget = "var panel = new Panel(this);",
+         .prints = "",
+         .classes = kPanel},
+        {.behaviour = "also when a class of the home helps with it",
+         .outer = kLoadBoth + R"(
+             function first() { a.picture.fade(); b.panel.fade(); b.unloadMovie(); }
+             function second() { a.panel.fade(); }
+             setTimeout(function () { a.unloadMovie(); }, 150);)",
+         .widget = "var panel = Panel.main(this), picture = Panel.make(this);",
+         .prints = "",
+         .other_widget = "var panel = Panel.make({clip: this});",
+         .classes = kPanel,
+         .outer_classes = kTicker},
+        {.behaviour = "what one widget has an object of another do goes on without that",
+         .outer = kLoadBoth + "function first() { b.unloadMovie(); }",
+         .widget = "Panel.only.blink();",
+         .prints = "blinker, ",
+         .other_widget = "Panel.only = Panel.make(this);",
+         .classes = kPanel + kBlinker,
+         .outer_classes = kTicker},
+        {.behaviour = "what the clock of a closed widget begins is for the one that it calls",
+         .outer = kLoadBoth + R"(
+             var label = 'home';
+             function first() { b.visit(); new Visitor(_level0); a.unloadMovie(); }
+             setTimeout(function () { b.unloadMovie(); }, 150);)",
+         .widget = "Beat.get();",
+         .prints = "slide of home, ",
+         .other_widget = "var label = 'b'; function visit() { new Visitor(this); }",
+         .outer_classes = kBeat},
+        {.behaviour = "also when the home has brought the classes after the widget",
+         .outer = kLoadWidget + R"(
+             var label = 'home';
+             function first() { gotoAndStop(2); }
+             function second() { new Visitor(_level0); }
+             setTimeout(function () { place.unloadMovie(); }, 150);)",
+         .widget = "Beat.get();",
+         .prints = "slide of home, ",
+         .classes = kBeat,
+         .later_classes = kBeat,
+         .package = "Beat"},
     };
 }
 
