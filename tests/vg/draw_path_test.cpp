@@ -137,19 +137,28 @@ TEST(Draw, KeepsItsSamplesInsideScissorRectangles)
 
 TEST(Line, KeepsItsWidthAroundCornersAndCrossings)
 {
-    const VectorCanvas canvas;
-    const VGHandle paint = canvas.color(0x000000FF);
-    canvas.stroke(canvas.path("M 20 20 L 80 20 L 80 80 L 20 80 Z M 20 20 L 80 80 M 20 80 L 80 20"),
-                  paint, 8);
+    const char* const crossed_square =
+        "M 20 20 L 80 20 L 80 80 L 20 80 Z M 20 20 L 80 80 M 20 80 L 80 20";
+    const char* const short_steps = "M 50 50 L 52 50 L 52 52";
     const struct {
+        const char* path;
+        float width;
         int32_t x, y;
         Pixel color;
     } cases[] = {
-        {17, 17, kBlack}, {82, 82, kBlack}, {50, 50, kBlack}, {50, 17, kBlack}, {50, 22, kBlack},
-        {50, 14, kWhite}, {50, 26, kWhite}, {14, 14, kWhite}, {50, 35, kWhite},
+        {crossed_square, 8, 17, 17, kBlack}, {crossed_square, 8, 82, 82, kBlack},
+        {crossed_square, 8, 50, 50, kBlack}, {crossed_square, 8, 50, 17, kBlack},
+        {crossed_square, 8, 50, 22, kBlack}, {crossed_square, 8, 50, 14, kWhite},
+        {crossed_square, 8, 50, 26, kWhite}, {crossed_square, 8, 14, 14, kWhite},
+        {crossed_square, 8, 50, 35, kWhite}, {short_steps, 40, 62, 40, kBlack},
+        {short_steps, 40, 51, 65, kBlack},   {short_steps, 40, 35, 51, kBlack},
+        {short_steps, 40, 60, 58, kWhite},   {short_steps, 40, 42, 58, kWhite},
+        {short_steps, 40, 42, 42, kWhite},
     };
     for (const auto& c : cases) {
-        EXPECT_TRUE(is_near(canvas.at(c.x, c.y), c.color)) << c.x << ' ' << c.y;
+        const VectorCanvas canvas;
+        canvas.stroke(canvas.path(c.path), canvas.color(0x000000FF), c.width);
+        EXPECT_TRUE(is_near(canvas.at(c.x, c.y), c.color)) << c.path << ": " << c.x << ' ' << c.y;
     }
 }
 
