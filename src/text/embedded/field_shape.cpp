@@ -203,7 +203,8 @@ Vector<StyleLook> q5_glyphMakeStyleAttr(std::span<const PlacedGlyph> glyphs,
     }
     if (state.border) {
         looks.push_back(SolidFill{vis_apply_ct(state.background_colour, transform), alpha});
-        looks.push_back(StrokeLook{vis_apply_ct(state.border_colour, transform), alpha, 0});
+        looks.push_back(StrokeLook{
+            .colour = vis_apply_ct(state.border_colour, transform), .alpha = alpha, .width = 0});
     }
     return looks;
 }
