@@ -15,7 +15,9 @@ TEST(ArrayClass, Methods)
             {"r = new Array(3).length + '|' + new Array(-2).length + '|' + new Array('3') + '|' + "
              "Array(1, 2)",
              "3|0|3|1,2"},
-            {"a = [1, 2]; r = a.join('') + a.join(1) + a.join() + [].join('-')", "121,21,2"},
+            {"a = [1, 2]; r = [a.join(), a.join(''), a.join(7), a.join(new String('-')), "
+             "a.join(null), [].join('-')].join('|')",
+             "1,2|12|172|1-2|1,2|"},
             {"a = [1]; r = a.push(2, 3) + '|' + a.pop() + '|' + a.shift() + '|' + a", "3|3|1|2"},
             {"r = [].pop() + '|' + [].shift() + '|' + [].unshift() + '|' + [].splice()",
              "undefined|undefined|undefined|undefined"},
