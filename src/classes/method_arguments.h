@@ -38,11 +38,12 @@ public:
         return i < values_.size() ? values_[i] : undefined_value;
     }
 
-    // Whatever the argument is, converted.
+    // Whatever the argument is, converted. Functions of scripts hand on as undefined what they were
+    // not given themselves, so that is missing, too.
     double to_double(size_t i) const { return convert_variable_to_double((*this)[i]); }
     int32_t to_integer(size_t i, int32_t when_missing = 0) const
     {
-        return i < size() ? convert_variable_to_integer(values_[i]) : when_missing;
+        return (*this)[i].is_undefined() ? when_missing : convert_variable_to_integer(values_[i]);
     }
     uint32_t to_unsigned(size_t i) const
     {

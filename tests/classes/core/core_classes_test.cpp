@@ -31,6 +31,10 @@ TEST(StringClass, Methods)
             {"s = 'a--b----'; r = [s.split('--'), s.split('--', 2), s.split('-', 0).length, "
              "'415'.split(1), s.split()].join('|')",
              "a,b,,|a,b|0|4,5|a--b----"},
+            // As functions hand on what they were not given themselves.
+            {"s = 'abcab'; r = [s.slice(1, u), s.substr(1, u), s.substring(1, u), "
+             "s.split('c', u), s.lastIndexOf('b', u), [1, 2, 3].slice(1, u)].join('|')",
+             "bcab|bcab|bcab|ab,ab|4|2,3"},
             {"r = [''.split(',').length, ''.split('').length, 'abc'.split('', 2)]", "1,0,a,b"},
             {"r = 'aZ'.toUpperCase() + 'aZ'.toLowerCase() + 'x'.concat(1, null) + '12'.toString(2)",
              "AZazx1null12"},
