@@ -47,7 +47,8 @@ CNumber read_c_number(std::string_view text);
 // Decimal digits, hexadecimal ones behind "0x", octal ones behind any other leading "0".
 std::optional<int32_t> convert_string_to_integer(std::string_view text);
 
-// One radix each: a sign or none, then digits up to the first other character.
+// One radix each: a sign or none, then digits up to the first other character. Hexadecimal ones may
+// stand behind "0x".
 std::optional<int32_t> convert_string_to_integer_2(std::string_view text);
 std::optional<int32_t> convert_string_to_integer_8(std::string_view text);
 std::optional<int32_t> convert_string_to_integer_10(std::string_view text);
