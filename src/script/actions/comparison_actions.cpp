@@ -47,6 +47,15 @@ bool equals_boolean(const ScriptValue& boolean, const ScriptValue& other)
            get_member(*object, names::value).tag() == boolean.tag();
 }
 
+// String and Number objects are equal to texts and numbers like the one that they hold.
+bool equals_object(ScriptObject& object, const ScriptValue& other)
+{
+    if (!other.is_string() && !other.is_any_number()) return false;
+    if (object.type == ObjectType::number) return q5_isVariablesEqual(object.number, other);
+    const ScriptString* const text = native_data<ScriptString>(object);
+    return text && q5_isVariablesEqual(*text, other);
+}
+
 }  // namespace
 
 bool q5_isVariablesEqual(const ScriptValue& value1, const ScriptValue& value2)
@@ -56,6 +65,8 @@ bool q5_isVariablesEqual(const ScriptValue& value1, const ScriptValue& value2)
     if (is_nothing(value1) && is_nothing(value2)) return true;
     if (value1.is_boolean()) return equals_boolean(value1, value2);
     if (value2.is_boolean()) return equals_boolean(value2, value1);
+    if (value1.is_object()) return equals_object(*value1.object(), value2);
+    if (value2.is_object()) return equals_object(*value2.object(), value1);
     if (!value1.is_string() && !value2.is_string()) return false;
 
     const ScriptValue& text = value1.is_string() ? value1 : value2;
