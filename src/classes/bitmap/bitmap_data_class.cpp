@@ -40,6 +40,13 @@ PixelStore store_of(BitmapDataRecord& bitmap)
     return {bitmap.pixels.data(), bitmap.width, bitmap.height, bitmap.transparent};
 }
 
+// Colours out of getPixel32, `<<` and `|` are negative.
+uint32_t colour_in(const MethodArguments& arguments, size_t i)
+{
+    const bool is_negative = arguments.to_double(i) < 0;
+    return is_negative ? uint32_t(arguments.to_integer(i)) : arguments.to_unsigned(i);
+}
+
 ScriptValue make_bitmap_object(ScriptEngine& engine, Shared<BitmapDataRecord> bitmap)
 {
     if (!bitmap) return {};
@@ -63,7 +70,7 @@ ConstructResult construct(ScriptEngine& engine, ScriptObject& object,
     if (!fits || arguments.size() > 4 || record_of(object)) return ConstructResult::done;
 
     const bool transparent = arguments.size() < 3 || arguments[2].is_true();
-    const uint32_t colour = arguments.size() < 4 ? 0xFFFFFFFF : arguments.to_unsigned(3);
+    const uint32_t colour = arguments.size() < 4 ? 0xFFFFFFFF : colour_in(arguments, 3);
     const auto bitmap =
         q5_bitmapDataCreate(engine, uint16_t(width), uint16_t(height), transparent, colour);
     if (!bitmap) return ConstructResult::done;
@@ -141,7 +148,7 @@ Outcome get_pixel_32(const MethodCall& call, BitmapDataRecord& bitmap)
 template <auto paint>
 Outcome paint_at(const MethodCall& call, BitmapDataRecord& bitmap)
 {
-    const uint32_t colour = call.arguments.to_unsigned(2);
+    const uint32_t colour = colour_in(call.arguments, 2);
     return done(bitmap, paint(store_of(bitmap), first_two(call.arguments), colour));
 }
 
@@ -149,7 +156,7 @@ Outcome fill_rect(const MethodCall& call, BitmapDataRecord& bitmap)
 {
     const auto area = pixels_of(call.arguments[0]);
     if (!area) return std::nullopt;
-    const uint32_t colour = call.arguments.to_unsigned(1);
+    const uint32_t colour = colour_in(call.arguments, 1);
     return done(bitmap, q5_bitmapDataFillRect(store_of(bitmap), *area, colour));
 }
 
@@ -172,7 +179,7 @@ Outcome get_color_bounds_rect(const MethodCall& call, BitmapDataRecord& bitmap)
     const MethodArguments& arguments = call.arguments;
     const bool find = arguments.size() == 2 || arguments[2].is_true();
     const auto [x, y, width, height] = q5_bitmapDataGetColorBoundsRect(
-        store_of(bitmap), arguments.to_unsigned(0), arguments.to_unsigned(1), find);
+        store_of(bitmap), colour_in(arguments, 0), colour_in(arguments, 1), find);
     return make_rectangle(call.engine, {double(x), double(y), double(width), double(height)});
 }
 
@@ -245,10 +252,10 @@ Outcome threshold(const MethodCall& call, BitmapDataRecord& bitmap)
     if (!transfer) return std::nullopt;
     const ScriptString operation = arguments.to_text(call.engine, 3);
     Threshold test = {.operation = operation.view(),
-                      .value = arguments.to_unsigned(4),
+                      .value = colour_in(arguments, 4),
                       .copies_source = arguments[7].is_true()};
-    if (arguments.size() > 5) test.colour = arguments.to_unsigned(5);
-    if (arguments.size() > 6) test.mask = arguments.to_unsigned(6);
+    if (arguments.size() > 5) test.colour = colour_in(arguments, 5);
+    if (arguments.size() > 6) test.mask = colour_in(arguments, 6);
     const uint32_t passed = q5_bitmapDataThreshold(*transfer, test);
     if (passed > 0 || test.copies_source) q5_notifyBitmapDataActorUpdate(bitmap);
     return passed;

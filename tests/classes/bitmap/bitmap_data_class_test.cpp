@@ -53,6 +53,14 @@ TEST(BitmapDataClass, LifeAndMembers)
 TEST(BitmapDataClass, ColoursAndAlphas)
 {
     expect_with_bitmaps({
+        // Colours out of getPixel32, `<<` and `|` are negative.
+        {"b = B(2, 1, false, 0); b.setPixel32(0, 0, B(1, 1, false, 0x336699).getPixel32(0, 0)); "
+         "b.floodFill(1, 0, 255 << 24 | 0x112233); r = [at(b, 0, 0), at(b, 1, 0)]",
+         "ff:336699,ff:112233"},
+        {"c = 255 << 24 | 5; b = B(1, 1, true, c); r = [at(b, 0, 0)]; "
+         "r.push(b.getColorBoundsRect(-1, c).width); r.push(b.threshold(b, all, zero, '==', c, c, "
+         "-1)); b.fillRect(all, -1); r.push(at(b, 0, 0))",
+         "ff:5,1,1,ff:ffffff"},
         {"r = [at(B(1, 1, true, 0x80FF2000), 0, 0), at(B(1, 1, false, 0x123456), 0, 0), at(B(1, 1, "
          "true, 0x123456), 0, 0), at(B(1, 1), 1, 0)]",
          "80:ff3f00,ff:123456,0:0,0:0"},
