@@ -86,7 +86,7 @@ ScriptValue send_and_load(const MethodCall& call)
     const MethodArguments& arguments = call.arguments;
     ScriptObject* const target = arguments[1].object();
     if (!target) return false;
-    const bool has_method = arguments.size() > 2;
+    const bool has_method = !arguments[2].is_undefined();
     if (has_method) prepare_target(call.engine, *target);
     if (target->type != ObjectType::load_vars && target->type != ObjectType::xml) return false;
     if (has_method && !arguments.string(2)) return false;

@@ -75,6 +75,7 @@ TEST(DataLoading, ObjectsHearOnceOfEachLoad)
         {"v.sendAndLoad('x.xml', watch(new XML()));", "200 true,true,<a/>"},
         {"x.sendAndLoad('x.xml', watch({}));", "200 true,false,undefined"},
         {"v.sendAndLoad('http://h/v', v);", "200 true,true,2", 1},
+        {"v.sendAndLoad('http://h/v', v, undefined);", "200 true,true,2", 1},
         {"v.sendAndLoad('http://h/v', v); v.sendAndLoad('http://h/v', v);",
          "200 true,true,2 200 true,true,2", 2},
         {"XML.prototype.onData = say; x.load('x.xml');", "200 true,true,<a/>"},
