@@ -15,6 +15,8 @@ TEST(XmlClasses, WalkATree)
                  {"x = new XML('<a></b>'); r = [x.status, x.loaded, x.length, x.isParsed, "
                   "x.firstChild.isParsed]",
                   "-9,undefined,7,true,true"},
+                 {"x = new XML(''); r = [x.status]; x.parseXML('<a/>'); r.push(x.status, x)",
+                  "-10,0,<a/>"},
                  {"a = new XML('<p:a xmlns:p=\"u\"><p:b/></p:a>').firstChild; b = a.firstChild;"
                   "r = [b.prefix, b.localName, b.namespaceURI, b.getNamespaceForPrefix('p'), "
                   "b.getPrefixForNamespace('u'), b.getNamespaceForPrefix('q'), "
