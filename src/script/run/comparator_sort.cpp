@@ -26,18 +26,20 @@ void compare_next(ScriptRun& run, const ComparatorSort& sort)
 
 }  // namespace
 
-void start_comparator_sort(ScriptEngine& engine, ScriptObject& array, ScriptFunction& comparator)
+void start_comparator_sort(ScriptEngine& engine, ScriptObject& array, ScriptFunction& comparator,
+                           bool is_downward)
 {
     if (array_length(array) < 2) return;
     ScriptRun& run = script_run(engine);
-    auto sort = make_owned<ComparatorSort>(ComparatorSort{&array, &comparator});
+    auto sort = make_owned<ComparatorSort>(ComparatorSort{&array, &comparator, is_downward});
     compare_next(run, *sort);
     run.call_stack.levels[size_t(run.call_stack.current + 1)]->sort = std::move(sort);
 }
 
 bool continue_comparator_sort(ScriptRun& run, ComparatorSort& sort)
 {
-    if (convert_variable_to_double(run.values.pop()) > 0) sort.minimum = sort.current;
+    const double order = convert_variable_to_double(run.values.pop());
+    if (sort.is_downward ? order < 0 : order > 0) sort.minimum = sort.current;
     ++sort.current;
 
     ScriptObject& array = *sort.array.object();

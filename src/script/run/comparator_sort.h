@@ -15,13 +15,15 @@ struct ScriptRun;
 struct ComparatorSort {
     ScriptValue array;
     ScriptValue comparator;
+    bool is_downward = false;
     uint32_t outer = 0;    // the place to fill
     uint32_t minimum = 0;  // the element that came first so far
     uint32_t current = 1;  // the one it is compared with
 };
 
 // Begins a sort for the running action. Arrays of fewer than two elements stay as they are.
-void start_comparator_sort(ScriptEngine& engine, ScriptObject& array, ScriptFunction& comparator);
+void start_comparator_sort(ScriptEngine& engine, ScriptObject& array, ScriptFunction& comparator,
+                           bool is_downward);
 
 // Takes the result of a comparison from the value stack and queues the next one on the level. False
 // when the array is in order.

@@ -183,6 +183,8 @@ TEST(ComparatorSort, OrdersElementsByScriptFunction)
     player.run("function down(a, b) { n++; return b - a; }");
     player.run("list = [3, 9, 1, 7]; list.sort(down); r = list;");
     EXPECT_EQ(player.text("r"), "9,7,3,1");
+    player.run("list.sort(down, Array.DESCENDING); r = list;");
+    EXPECT_EQ(player.text("r"), "1,3,7,9");
     player.run("n = 0; [5].sort(down); [].sort(down); [1, 2].sort(down); r = n;");
     EXPECT_EQ(player.text("r"), "1");
     player.run(
