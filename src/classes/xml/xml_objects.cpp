@@ -61,18 +61,6 @@ void end_load(ScriptEngine& engine, ScriptObject& xml)
 
 }  // namespace
 
-XmlNode* node_of(const ScriptObject& object)
-{
-    const auto* const hold = std::get_if<Shared<XmlNodeHold>>(&object.native);
-    return hold ? (*hold)->node : nullptr;
-}
-
-XmlNode* node_of(const ScriptValue& value)
-{
-    const ScriptObject* const object = value.object();
-    return object && object->type != ObjectType::xml_attributes ? node_of(*object) : nullptr;
-}
-
 ScriptValue make_node_object(ScriptEngine& engine, XmlNode& node, ObjectType type)
 {
     ScriptValue object = make_new_script_object(engine, type);

@@ -17,12 +17,6 @@ struct ScriptEngine;
 
 // ---- Objects and nodes
 
-// Null for an object without one.
-XmlNode* node_of(const ScriptObject& object);
-
-// The node of an XML or XMLNode object; null for any other value.
-XmlNode* node_of(const ScriptValue& value);
-
 ScriptValue make_node_object(ScriptEngine& engine, XmlNode& node,
                              ObjectType type = ObjectType::xml_node);
 

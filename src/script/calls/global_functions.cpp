@@ -79,9 +79,8 @@ std::optional<double> read_in_radix(std::string_view text, int32_t radix)
 // A text node counts with its text as it is, not as XML writes it.
 ScriptString text_to_parse(ScriptEngine& engine, const ScriptValue& value)
 {
-    ScriptObject* const object = value.object();
-    const auto* const node = object ? native_data<Shared<XmlNodeHold>>(*object) : nullptr;
-    const auto text = node ? q5a_xmlGetText(***node) : std::nullopt;
+    const XmlNode* const node = node_of(value);
+    const auto text = node ? q5a_xmlGetText(*node) : std::nullopt;
     return text ? ScriptString(*text) : convert_variable_to_string(engine, value);
 }
 

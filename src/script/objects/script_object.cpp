@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/xml/xml_tree.h"
 #include "display/tree/actor.h"
 #include "script/class_table.h"
 #include "script/engine_record.h"
@@ -141,6 +142,18 @@ bool is_removed_clip(const ScriptObject& object)
 bool is_removed_clip(const ScriptValue& value)
 {
     return value.is_object() && is_removed_clip(*value.object());
+}
+
+XmlNode* node_of(const ScriptObject& object)
+{
+    const auto* const hold = std::get_if<Shared<XmlNodeHold>>(&object.native);
+    return hold ? (*hold)->node : nullptr;
+}
+
+XmlNode* node_of(const ScriptValue& value)
+{
+    const ScriptObject* const object = value.object();
+    return object && object->type != ObjectType::xml_attributes ? node_of(*object) : nullptr;
 }
 
 ScriptValue make_bare_object(ScriptHeap& heap, ObjectType type, uint8_t swf_version)

@@ -27,6 +27,7 @@ struct ScriptEngine;
 struct SoundMark;
 struct TextSnapshot;
 struct Work;
+struct XmlNode;
 struct XmlNodeHold;
 
 // A member that is a getter and a setter (addProperty). One that is not a function is missing.
@@ -171,6 +172,12 @@ inline Actor* clip_of(const ScriptValue& value)
 {
     return is_clip(value) ? actor_of(value) : nullptr;
 }
+
+// The XML node of an object, also of one that shows its attributes; null without one.
+XmlNode* node_of(const ScriptObject& object);
+
+// The node of an XML or XMLNode object; null for any other value.
+XmlNode* node_of(const ScriptValue& value);
 
 // A new object of a built-in class.
 ScriptValue make_new_script_object(ScriptEngine& engine, ObjectType type);
