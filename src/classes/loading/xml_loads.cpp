@@ -14,8 +14,7 @@ namespace {
 
 ScriptValue byte_count(const MethodCall& call, int32_t ByteCounts::*count)
 {
-    const HttpRequestRecord* const request =
-        q5_actorPoolFindHTTPListByObj(call.engine, call.object());
+    const HttpRequestRecord* const request = counted_request_of(call.engine, call.object());
     return request ? byte_counts_of(call.engine, request).*count : ScriptValue();
 }
 

@@ -211,6 +211,13 @@ bool is_loading(ScriptEngine& engine, const ScriptObject& object)
            });
 }
 
+bool has_queued_load(ScriptEngine& engine, const ScriptObject& object)
+{
+    return std::ranges::any_of(loaders_of(engine).loads, [&](const auto& load) {
+        return load->stage == LoadStage::queued && load->loader == &object;
+    });
+}
+
 Actor* target_of(ScriptEngine& engine, const LazyLoadEntry& load)
 {
     if (!load.clip) return nullptr;

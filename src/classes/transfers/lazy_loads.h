@@ -67,8 +67,9 @@ void q5_scriptCheckAndFreeLazyLoadList(ScriptEngine& engine);
 // For loads that do not wait for a tick.
 void start_load(ScriptEngine& engine, LazyLoadEntry load);
 
-// Whether there is a load for the object.
+// Whether there is a load for the object, and whether one has yet to begin.
 bool is_loading(ScriptEngine& engine, const ScriptObject& object);
+bool has_queued_load(ScriptEngine& engine, const ScriptObject& object);
 
 // What becomes of a download goes to the loads that wait for it.
 void handle_download_event(ScriptEngine& engine, const HttpEvent& event);

@@ -18,8 +18,8 @@ struct ActorPool;
 // What a script object has asked for.
 struct Requester {
     Vector<HttpRequestRecord*> requests;
-    HttpRequestRecord* latest = nullptr;  // whose bytes scripts count
-    String headers;                       // lines that end with CR LF
+    Shared<HttpRequestRecord> latest;  // also when it has gone, since scripts count its bytes
+    String headers;                    // lines that end with CR LF
 };
 
 struct XMLSocketEntry {

@@ -115,7 +115,7 @@ bool q5_vgMovieClipLoaderLoadClipLevel(ScriptEngine& engine, ScriptObject& loade
 
 ByteCounts q5_vgMovieClipLoaderGetProgress(ScriptEngine& engine, const ScriptObject& loader)
 {
-    const HttpRequestRecord* const request = q5_actorPoolFindHTTPListByObj(engine, loader);
+    const HttpRequestRecord* const request = counted_request_of(engine, loader);
     return request ? byte_counts_of(engine, request) : ByteCounts{0, 0};
 }
 
