@@ -47,7 +47,7 @@ struct Replay {
 // The clip that follows the pointer.
 struct DragState {
     ActorRef actor;
-    std::optional<vrect> constraint = std::nullopt;  // screen pixels
+    std::optional<vrect> constraint = std::nullopt;  // for `_x` and `_y`
     // The point of the clip that stays under the pointer; none: its origin.
     std::optional<vpoint> grab_offset = std::nullopt;
 };
