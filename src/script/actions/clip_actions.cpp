@@ -248,9 +248,9 @@ void stop_sounds(ScriptRun& run) { q5_vgStopSounds(run.engine); }
 
 vpoint pop_point(ScriptRun& run)
 {
-    const auto y = convert_variable_to_integer(run.values.pop());
-    const auto x = convert_variable_to_integer(run.values.pop());
-    return {int16_t(x), int16_t(y)};
+    const auto y = convert_variable_to_integer<int16_t>(run.values.pop());
+    const auto x = convert_variable_to_integer<int16_t>(run.values.pop());
+    return {x, y};
 }
 
 void start_drag(ScriptRun& run)

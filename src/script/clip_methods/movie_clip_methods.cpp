@@ -229,8 +229,8 @@ CallResult start_drag(ScriptEngine& engine, const ScriptValue& object, Arguments
     const bool lock_centre = !arguments.empty() && convert_variable_to_program_boolean(
                                                        arguments[0], running_swf_version(engine));
     const auto corner = [&](size_t first) {
-        return vpoint{int16_t(convert_variable_to_integer(arguments[first])),
-                      int16_t(convert_variable_to_integer(arguments[first + 1]))};
+        return vpoint{convert_variable_to_integer<int16_t>(arguments[first]),
+                      convert_variable_to_integer<int16_t>(arguments[first + 1])};
     };
     std::optional<vrect> constraint;
     if (has_constraint) constraint = rectangle_between(corner(1), corner(3));
