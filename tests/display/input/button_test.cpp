@@ -70,6 +70,17 @@ TEST(Buttons, ShowTheirStatesAndRunTheirActionsInTheParent)
     EXPECT_EQ(stage.press(128, 28), "press:panel handler:button");
 }
 
+TEST(Buttons, AreHitByTheClipsThatTouchThem)
+{
+    MovieWithSquare movie;
+    movie.place(
+        {.character = define_telling_button(movie, {}), .depth = 1, .x = 50, .name = "button"});
+    movie.place_square("near", 2, 40, 10);
+    movie.place_square("far", 3, 100, 100);
+    InputStage stage(movie.done());
+    EXPECT_EQ(stage.value("[near.hitTest(button), far.hitTest(button)]"), "true,false");
+}
+
 TEST(Buttons, OneThatLeavesWhilePressedAndFocusedIsForgotten)
 {
     MovieWithSquare movie;
