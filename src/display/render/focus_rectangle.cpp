@@ -5,11 +5,23 @@
 
 namespace {
 
+// A clip hides it for all that stands inside it, by `_visible` or by a `_focusrect` that nothing
+// nearer to the actor overrides.
+bool shows_focus(const Actor& actor)
+{
+    uint8_t choice = kUnsetByte;
+    for (const Actor* above = &actor; above; above = above->parent) {
+        if (above->invisible) return false;
+        if (choice == kUnsetByte) choice = above->focus_rect;
+    }
+    return choice != 0;
+}
+
 vsrect bounds_of_focus(const ActorPool& pool)
 {
     const Actor* const actor = pool.focused_actor.get();
-    const bool is_shown = pool.show_focus_rect && actor && !actor->invisible &&
-                          actor->focus_rect != 0 && has_placement_link(actor->type);
+    const bool is_shown =
+        pool.show_focus_rect && actor && has_placement_link(actor->type) && shows_focus(*actor);
     return is_shown ? actor->screen_bounds : kEmptyBounds;
 }
 
