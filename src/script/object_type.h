@@ -74,6 +74,7 @@ enum class ObjectType : uint32_t {
     selection_class = 140,
     extended_events = 149,
     extended_event_channel = 150,
+    function_class = 151,
     bitmap_data_class = 188,
 
     // The functions of Math as values, by the alphabet.

@@ -35,7 +35,7 @@ constexpr ClassObject kClassObjects[] = {
     {"Mouse", ObjectType::mouse_class},
     {"LoadVars", ObjectType::load_vars_class},
     {"MovieClip", ObjectType::movie_clip_class},
-    {"Function", ObjectType::object},
+    {"Function", ObjectType::function_class},
     {"MovieClipLoader", ObjectType::movie_clip_loader_class},
     {"Number", ObjectType::number_class},
     {"Sound", ObjectType::sound_class},

@@ -15,7 +15,72 @@ TEST(Classes, CastsKeepOnlyWhatBelongsToTheClass)
                     {"function Face() {} function Own() {} o = new Own(); r = [__cast(Face, o)];"
                      "__implements(Face, 1, Own); r.push(__cast(Face, o) === o);",
                      "null,true"},
+                    {"function f() {} r = [__cast(Function, f) === f, __cast(Function, {}),"
+                     "                     __cast(XMLNode, new XML()) !== null];",
+                     "true,null,true"},
                 });
+}
+
+// Each value is tried with the classes that it belongs to, and then with one that it does not.
+TEST(Classes, KnowTheirInstances)
+{
+    const char* const classes = R"(
+        function Base() {} function Heir() {} __extends(Heir, Base);
+        function List() {} __extends(List, Array);
+        function Dot() {} __extends(Dot, flash.geom.Point);
+        function Panel() {} __extends(Panel, MovieClip);
+        function Old() {} Old.prototype = new Base();
+        lent = {}; lent.__proto__ = Heir.prototype;
+        c = createEmptyMovieClip('c', 1); c.__proto__ = Panel.prototype;
+        point = flash.geom.Point; matrix = flash.geom.Matrix;
+    )";
+    const struct {
+        const char* value;
+        const char* its_classes;
+        const char* other;
+    } cases[] = {
+        {"function () {}", "Function, Object", "Array"},
+        {"Heir", "Function, Object", "Base"},
+        {"c.play", "Function, Object", "MovieClip"},
+        {"Math.sqrt", "Function, Object", "Number"},
+        {"new Heir()", "Heir, Base, Object", "Function"},
+        {"new Old()", "Old, Base, Object", "Heir"},
+        {"lent", "Heir, Base, Object", "List"},
+        {"Heir.prototype", "Base, Object", "Heir"},
+        {"new Object()", "Object", "Base"},
+        {"new List()", "List, Array, Object", "Error"},
+        {"new flash.geom.Point(1, 2)", "point, Object", "matrix"},
+        {"new Dot()", "Dot, point, Object", "matrix"},
+        {"new XML()", "XML, XMLNode, Object", "LoadVars"},
+        {"c", "Panel, MovieClip, Object", "Base"},
+        {"new Panel()", "Panel, MovieClip, Object", "Base"},
+        {"[1]", "Array, Object", "[2]"},
+        {"'text'", "", "Object"},
+        {"null", "", "Object"},
+    };
+    for (const int swf_version : {6, 8}) {
+        QuietPlayer player(swf_version);
+        player.run(classes);
+        for (const auto& c : cases) {
+            player.run(std::string("v = ") + c.value + "; of = [" + c.its_classes + "]; n = 0;" +
+                       "while (n < of.length && v instanceof of[n]) n++;" +
+                       "r = [of.length - n, v instanceof " + c.other + "];");
+            EXPECT_EQ(player.text("r"), "0,false") << c.value << " in SWF " << swf_version;
+        }
+    }
+}
+
+TEST(Classes, HaveNoClipsThatAreGone)
+{
+    QuietPlayer player(8);
+    player.run(
+        "function Panel() {} __extends(Panel, MovieClip); c = createEmptyMovieClip('c', 1);"
+        "c.__proto__ = Panel.prototype; held = {clip: c}; r = held.clip instanceof Panel;");
+    EXPECT_EQ(player.text("r"), "true");
+    player.run("c.removeMovieClip();");
+    player.tick();
+    player.run("r = held.clip instanceof Panel;");
+    EXPECT_EQ(player.text("r"), "false");
 }
 
 // A class has the interfaces of all above it, and an interface that extends another implements it.
