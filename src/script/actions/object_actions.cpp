@@ -233,8 +233,11 @@ bool belongs_to(const ScriptValue& value, const ScriptValue& of)
     if (value.is_string()) return class_object && class_object->type == ObjectType::string_class;
     if (value.is_number()) return class_object && class_object->type == ObjectType::number_class;
     if (is_instance(value, of)) return true;
+    // Nobody knows the class of an object without constructor, such as a clip, so any may be right.
+    // But a `catch` for a class of errors casts, too, and has to let others pass.
     const ScriptObject* const object = value.object();
-    return object && object->constructor.is_undefined() && of.is_function();
+    return object && object->constructor.is_undefined() && object->type != ObjectType::error &&
+           of.is_function();
 }
 
 void cast(ScriptRun& run)
