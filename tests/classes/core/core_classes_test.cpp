@@ -106,6 +106,10 @@ TEST(CoreClasses, ScriptClassesExtendThem)
                   "r = v.x",
                   "1"},
                  {"function E(m) { super(m); } __extends(E, Error); r = '' + new E('bad')", "bad"},
+                 {"function E(m) { super(m); } __extends(E, Error); E.prototype.name = 'Full'; "
+                  "E.prototype.message = 'no room'; e = new E(); r = [e.name, e.message, e, new "
+                  "E('bad').message]",
+                  "Full,no room,no room,bad"},
                  {"a = [5, 6]; Array.call(a, 1, 2); o = {}; String.apply(o, ['x']); r = a + "
                   "o.toUpperCase()",
                   "1,2X"},
