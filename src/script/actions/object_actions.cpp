@@ -43,22 +43,14 @@ void set_member_action(ScriptRun& run)
     if (object.type == ObjectType::array) note_stored_element(object, key);
 }
 
-// Clips on the stage cannot be deleted, but scripts are told that they were.
-void delete_member(ScriptRun& run)
+void delete_member_action(ScriptRun& run)
 {
     const ScriptValue name = run.values.pop();
     const ScriptValue owner = run.values.pop();
     MemberOwner* const members = owner.member_owner();
-    if (!members || (!name.is_string() && !name.is_number())) return run.values.push(false);
-    ScriptVariable* const member =
-        vhash_get(members->members, convert_variable_to_name(run.engine, name));
-    if (!member) return run.values.push(false);
-
-    const bool is_on_stage = is_clip(member->value) && actor_of(member->value);
-    if (!is_on_stage) {
-        vhash_delete(members->members, *member);
-    }
-    run.values.push(true);
+    const bool has_name = name.is_string() || name.is_number();
+    run.values.push(members && has_name &&
+                    delete_member(*members, convert_variable_to_name(run.engine, name)));
 }
 
 // ---- Literals
@@ -303,7 +295,7 @@ void enumerate_2(ScriptRun& run) { push_member_names(run, run.values.pop()); }
 constexpr ActionRow kActions[] = {
     {Opcode::CastOp, cast},
     {Opcode::ImplementsOp, implements},
-    {Opcode::Delete, delete_member},
+    {Opcode::Delete, delete_member_action},
     {Opcode::NewObject, new_object},
     {Opcode::InitArray, init_array},
     {Opcode::InitObject, init_object},

@@ -78,11 +78,9 @@ void enter_in_parent(Actor& actor)
 // The next clip of the same name takes over.
 void leave_parent(const Actor& actor)
 {
-    ScriptObject* const parent = actor.parent ? actor.parent->script_object : nullptr;
-    if (!parent) return;
-    ScriptVariable* const variable = vhash_get(parent->members, actor.name);
-    if (!variable || variable->value.object() != actor.script_object) return;
-    vhash_delete(parent->members, *variable);
+    ScriptVariable* const variable = name_in_parent(actor);
+    if (!variable) return;
+    vhash_delete(actor.parent->script_object->members, *variable);
     if (!actor.shares_name) return;
 
     for (Actor* child = actor.parent->first_child; child; child = child->next) {
@@ -102,6 +100,13 @@ void end_object(ScriptEngine& engine, Actor& actor)
 }
 
 }  // namespace
+
+ScriptVariable* name_in_parent(const Actor& actor)
+{
+    ScriptObject* const parent = actor.parent ? actor.parent->script_object : nullptr;
+    ScriptVariable* const variable = parent ? vhash_get(parent->members, actor.name) : nullptr;
+    return variable && variable->value.object() == actor.script_object ? variable : nullptr;
+}
 
 const ScriptString& path_of_clip(ScriptEngine& engine, const Actor& clip)
 {

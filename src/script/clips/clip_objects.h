@@ -12,6 +12,7 @@
 struct Actor;
 struct ActorPool;
 struct ScriptEngine;
+struct ScriptVariable;
 
 // What scripts keep with an actor beside its object. Few actors have any of it.
 struct ActorScriptData {
@@ -40,6 +41,9 @@ ScriptFunction* registered_class_of(ScriptEngine& engine, const Actor& clip);
 
 // Binds it, once.
 void bind_registered_class(ScriptEngine& engine, Actor& clip);
+
+// The variable by which the parent knows the actor; null when another value has that name, or none.
+ScriptVariable* name_in_parent(const Actor& actor);
 
 // The full path of a clip that has an object, which keeps it: there it leads to whichever clip is
 // placed after this one.

@@ -4,24 +4,20 @@
 
 #include "display/text_fields/field_life.h"
 #include "display/tree/actor.h"
+#include "script/clips/clip_objects.h"
 #include "script/engine_record.h"
 #include "script/lookup/variable_lookup.h"
 #include "script/values/value_conversion.h"
 
 namespace {
 
-bool delete_variable_in(vhash& table, const ScriptName& name)
-{
-    ScriptVariable* const variable = vhash_get(table, name);
-    if (variable) vhash_delete(table, *variable);
-    return variable;
-}
-
 // From the locals of the running code, else from the clip.
 bool delete_plain(ScriptEngine& engine, ScriptObject* scope, const ScriptName& name)
 {
-    return delete_variable_in(local_variables(*engine.run.running), name) ||
-           (scope && delete_variable_in(scope->members, name));
+    vhash& locals = local_variables(*engine.run.running);
+    ScriptVariable* const local = vhash_get(locals, name);
+    if (local) vhash_delete(locals, *local);
+    return local || (scope && delete_member(*scope, name));
 }
 
 ScriptString text_shown_for(ScriptEngine& engine, const ScriptValue& value)
@@ -74,6 +70,15 @@ void set_member(MemberOwner& owner, const ScriptName& name, ScriptValue value)
     set_variable_in_vinfo(owner.members, name, std::move(value));
 }
 
+bool delete_member(MemberOwner& owner, const ScriptName& name)
+{
+    ScriptVariable* const variable = vhash_get(owner.members, name);
+    if (!variable) return false;
+    const Actor* const actor = actor_of(variable->value);
+    if (!actor || name_in_parent(*actor) != variable) vhash_delete(owner.members, *variable);
+    return true;
+}
+
 void set_variable_in_sprite(Actor& clip, const ScriptName& name, ScriptValue value)
 {
     if (clip.script_object) set_member(*clip.script_object, name, std::move(value));
@@ -88,6 +93,6 @@ bool delete_variable(ScriptEngine& engine, const ScriptName& name)
     const auto target = resolve_variable(engine, name.string().view(), scope);
     if (!target) return false;
     ScriptObject* const object = target->object.object();
-    return (object && delete_variable_in(object->members, target->name)) ||
+    return (object && delete_member(*object, target->name)) ||
            delete_plain(engine, scope, target->name);
 }

@@ -29,6 +29,10 @@ void set_variable_in_vinfo(vhash& table, const ScriptName& name, ScriptValue val
 // A stored member of an object or function. Computed members are set with lookup/member_access.h.
 void set_member(MemberOwner& owner, const ScriptName& name, ScriptValue value);
 
+// True when the object or function itself had the member. The name by which a clip knows one that
+// stands in it stays.
+bool delete_member(MemberOwner& owner, const ScriptName& name);
+
 // A variable of a clip; nothing happens for a clip that has no script object.
 void set_variable_in_sprite(Actor& clip, const ScriptName& name, ScriptValue value);
 

@@ -126,6 +126,34 @@ TEST(Variables, DeclaredWithoutAValueBelongToTheCall)
         });
 }
 
+// Whoever else knows the clip can forget it.
+TEST(Delete, KeepsOnlyTheNamesThatAClipHasForItsOwn)
+{
+    const char* const setup =
+        "c = createEmptyMovieClip('c', 1); c.createEmptyMovieClip('d', 1);"
+        "createTextField('t', 2, 0, 0, 9, 9); foes = {c: c}; list = [c];"
+        "popup = c; c.t = t;";
+    const std::pair<const char*, const char*> cases[] = {
+        {"delete foes.c; r = typeof foes.c;", "undefined"},
+        {"delete foes[c._name]; r = 0; for (k in foes) r++;", "0"},
+        {"delete list[0]; r = typeof list[0];", "undefined"},
+        {"delete this.popup; r = typeof popup;", "undefined"},
+        {"delete popup; r = typeof popup;", "undefined"},
+        {"delete c.t; r = typeof c.t;", "undefined"},
+        {"delete this.c; r = typeof c;", "movieclip"},
+        {"delete c; r = typeof c;", "movieclip"},
+        {"delete c.d; r = typeof c.d;", "movieclip"},
+        {"delete t; r = typeof t;", "object"},
+        {"c._name = 'e'; delete this.e; r = typeof e;", "movieclip"},
+    };
+    for (const auto& [source, expected] : cases) {
+        QuietPlayer player(8);
+        player.run(setup);
+        player.run(source);
+        EXPECT_EQ(player.text("r"), expected) << source;
+    }
+}
+
 TEST(Enumerate, GivesANameOnceWhoeverElseHasIt)
 {
     const char* const names_of_heir = R"(
