@@ -139,3 +139,22 @@ TEST(Drawings, GradientsLieInTheirBox)
         }
     }
 }
+
+TEST(Drawings, GradientsTurnInTheirBoxByRadiansOrDegrees)
+{
+    const struct {
+        const char *kind, *angle, *row;
+    } cases[] = {
+        {"linear", "Math.PI", "bbbbbrrrrr"},     {"linear", "180", "bbbbbrrrrr"},
+        {"linear", "3", "rrrrrbbbbb"},           {"linear", "180.5", "bbbbbrrrrr"},
+        {"radial", "Math.PI / 2", "bbbrrrrbbb"}, {"radial", "90", "bbbbrrbbbb"},
+    };
+    for (const auto& c : cases) {
+        PictureStage stage;
+        stage.show(std::string("beginGradientFill('") + c.kind +
+                   "', [RED, BLUE], [100, 100], [127, 128],"
+                   "{matrixType: 'box', x: 10, y: 30, w: 80, h: 40, r: " +
+                   c.angle + "}); lineTo(100, 0); lineTo(100, 100); lineTo(0, 100);");
+        EXPECT_EQ(stage.row(50), c.row) << c.kind << " " << c.angle;
+    }
+}
