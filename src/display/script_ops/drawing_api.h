@@ -33,7 +33,8 @@ void q5_vgRenderLineStyle(VgI& vgi, Actor& clip, int32_t width, uint32_t colour,
 // What follows has no line until the next line style.
 void end_line(Actor& clip);
 
-// Closes the fill. The line ends too, until the next line style.
+// Closes the fill and the line around it. Then the line ends too, until the next line style. The
+// pen stays.
 void q5_vgRenderEndFill(VgI& vgi, Actor& clip);
 
 // ---- The pen, which starts at the origin
