@@ -154,6 +154,9 @@ TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
                 {"f = new TextFormat(); f.leftMargin = 9; f.rightMargin = 1;"
                  "t.setNewTextFormat(f); t.autoSize = 'left'; t.text = 'ab';",
                  "t._width, t.textWidth", "38.95 25"},
+                {"t.autoSize = 'left'; t.text = 'ab'; t._width = 50; t.wordWrap = true;"
+                 "w = t._width; t._width = 70;",
+                 "w, t._width", "53.95 69.95"},
                 {"t.autoSize = 'right'; t.text = 'ab'; b = this.getBounds(this);", "b.xMin, b.xMax",
                  "81.05 110"},
                 {"t.autoSize = 'center'; t.text = 'ab'; t._x = -t._width / 2; t._y = 5;"
