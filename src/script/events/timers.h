@@ -17,8 +17,9 @@ struct ScriptEngine;
 
 enum class TimerKind { interval, one_shot };
 
-// From (function, milliseconds, arguments...) or (object, method name, milliseconds, arguments...).
-// The id of the timer, which no other one ever has; nothing for other arguments.
+// From (function, milliseconds, arguments...) or (object, method name, milliseconds, arguments...),
+// where a class is an object with static methods. The id of the timer, which no other one ever has;
+// nothing for other arguments.
 std::optional<uint32_t> q5_eventProcess_Util_CreateTimer(ScriptEngine& engine,
                                                          std::span<const ScriptValue> arguments,
                                                          TimerKind kind);

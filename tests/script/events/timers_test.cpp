@@ -67,6 +67,17 @@ TEST(Timers, TakeAFunctionOrAMethod)
     EXPECT_EQ(stage.tick(1), "own1");
 }
 
+TEST(Timers, TakeAClassWithAStaticMethod)
+{
+    InputStage stage(movie_with_clip());
+    stage.run(
+        "function Tween(a) { note('new' + a); } Tween.n = 4;"
+        "setTimeout(Tween, 'step', 1, 5); setTimeout(Tween, 'none', 1);"
+        "setTimeout(Tween, '1', 'text'); setTimeout(Tween, '', 'empty');"
+        "Tween.step = function (a) { note('static' + this.n + a); };");
+    EXPECT_EQ(stage.tick(2), "static45 newtext newempty");
+}
+
 TEST(Timers, CallBuiltInMethods)
 {
     InputStage stage(movie_with_clip());
