@@ -66,6 +66,9 @@ TEST(Methods, OfFunctions)
              "object1object0movieclip2object0"},
             {"stopIt = _root.stop; r = typeof stopIt + typeof stopIt();", "functionundefined"},
             {"o = {}; text = o.toString; r = text() + text.call([1, 2]);", "[object Object]1,2"},
+            {"createEmptyMovieClip('c', 1); c.beginFill(0); c.lineTo.apply(c, [9, 0]);"
+             "MovieClip.prototype.lineTo.apply(c, [9, 8]); r = [c._width, c._height];",
+             "9,8"},
             // A method that calls the one that it hides.
             {"_root.getDepth = function () { return 'own ' + MovieClip.getDepth.apply(this); };"
              "r = _root.getDepth();",
