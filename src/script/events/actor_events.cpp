@@ -77,7 +77,7 @@ void queue_class_constructor(ScriptEngine& engine, Actor& clip)
     bind_registered_class(engine, clip);
     ActionListInfo& call = q5_insertFuncByteCode(engine, RunWhen::next, ActionListKind::accessor,
                                                  class_function, clip.script_object, &clip);
-    call.depth_under_construction = clip.depth;
+    call.constructs_clip = true;
 }
 
 // The init actions that define the class may still wait for their turn, which comes first.

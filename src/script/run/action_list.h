@@ -27,8 +27,6 @@ enum class ActionListKind : uint8_t {
     on_function = 6,  // a call whose `this` is a function
 };
 
-constexpr int32_t kNoDepthUnderConstruction = 0x7FFFFFFF;
-
 // A list that takes more is taken for one without end.
 constexpr uint32_t kMostActions = 10'000'000;
 
@@ -89,7 +87,7 @@ struct ActionListState {
     bool update_allowed = false;           // updateAfterEvent draws
     bool run_when_removed = false;         // and when its movie is over
     bool is_answer = false;                // tells what has become of a request
-    int32_t depth_under_construction = kNoDepthUnderConstruction;
+    bool constructs_clip = false;          // by its registered class
     ClipEventId event_id = ClipEventId::none;
     ListenerMode listeners = ListenerMode::both;  // to the event of a list without code
 
