@@ -102,7 +102,7 @@ struct ActionListState {
 
 // With its clips, and what it owns. All of that is let go of in q5_finalizeActionListInfo.
 struct ActionListInfo : ActionListState {
-    ActorRef clip;             // the one it was queued for
+    ActorRef clip;             // the one it was queued for; none when its names mean nothing
     ActorRef current_clip;     // where names and paths begin; SetTarget changes it
     ActorRef works_for;        // a clip, whose movie is `_root`; see call_frame.cpp
     Shared<StageMovie> movie;  // of a list that waits for its turn, which ends with it

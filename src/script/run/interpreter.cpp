@@ -120,5 +120,6 @@ Instruction* run_on(ScriptRun& run, Instruction* next)
 void end_if_clip_is_gone(ActionListInfo& list)
 {
     const Actor* const clip = list.current_clip.get();
-    if (!clip || clip->removed || !clip->script_object) list.is_cut_short = true;
+    const bool is_gone = !clip || clip->removed || !clip->script_object;
+    if (list.current_clip.is_set() && is_gone) list.is_cut_short = true;
 }
