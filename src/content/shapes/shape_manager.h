@@ -4,15 +4,25 @@
 
 #pragma once
 
+#include <array>
 #include <span>
 
 #include "base/memory.h"
 #include "content/shapes/curve_record.h"
 #include "content/shapes/vector_objects.h"
 
+// A path as it lies on a surface, but for its place there.
+struct StretchedPath {
+    std::array<float, 9> stretch;  // from the path itself; column by column
+    VectorPath path;
+};
+
 struct VGShape {
     Shared<VectorPath> path;  // copies of a shape share it: a path does not change any more
     uint32_t style = 0;       // place of its style in the SubShape
+
+    // What the last draw made of the path, if it needed it (see draw_line).
+    Shared<StretchedPath> stretched = nullptr;
 };
 
 // In the order in which they are drawn.

@@ -42,7 +42,7 @@ void fetch_pictures(ActorPool& pool, const Actor& actor, SubShape& sub_shape)
 
 void move_bounds(ActorPool& pool, Actor& actor, const vsrect& bounds)
 {
-    add_dirty_bounds(pool, actor.screen_bounds);
+    add_dirty_bounds(pool, actor.drawn_bounds);
     if (std::exchange(actor.own_bounds, bounds) != bounds) mark_changed(actor, 0);
     vmatrix_get_vsrect_boundary(actor.world_matrix, bounds, actor.screen_bounds);
     add_dirty_bounds(pool, actor.screen_bounds);

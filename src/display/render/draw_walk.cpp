@@ -1,14 +1,14 @@
 #include "display/render/draw_walk.h"
 
-#include <limits>
-
 #include "base/results.h"
+#include "base/scoped_value.h"
 #include "content/shapes/shape_object.h"
 #include "display/masks/mask_layers.h"
 #include "display/offscreen/bitmap_record.h"
 #include "display/offscreen/cached_bitmap.h"
 #include "display/render/bounds_update.h"
 #include "display/render/focus_rectangle.h"
+#include "display/render/thin_lines.h"
 #include "display/render/update_walk.h"
 #include "display/text_fields/device_drawing.h"
 #include "display/tree/actor_pool.h"
@@ -32,30 +32,28 @@ void load_paint_matrix(const vmatrix& m)
     ovgLoadMatrix(to_path);
 }
 
-// The vector library draws no line of width 0.
-constexpr float kHairline = std::numeric_limits<float>::min();
-
 // What a style needs besides its paint.
 struct PrepareLook {
     void operator()(const GradientFill& fill) const { load_paint_matrix(fill.matrix); }
     void operator()(const BitmapFill& fill) const { load_paint_matrix(fill.matrix); }
-    void operator()(const StrokeLook& line) const
-    {
-        ovgSetf(VG_STROKE_LINE_WIDTH, line.width == 0 ? kHairline : line.width);
-    }
     void operator()(const auto&) const {}
 };
 
-bool q5_actorPoolDrawVGShapes(const SubShape& sub_shape, const ShapeManager& paths,
+bool q5_actorPoolDrawVGShapes(const Renderer& renderer, const Actor& actor, SubShape& sub_shape,
                               VGPaintMode mode, VGHandle one_paint)
 {
-    for (const VGShape& shape : paths.entries) {
+    ShapeManager& paths = mode == VG_FILL_PATH ? sub_shape.fill_paths : sub_shape.stroke_paths;
+    for (VGShape& shape : paths.entries) {
         const StyleRecord& style = sub_shape.styles[shape.style];
         const VGHandle paint = one_paint ? one_paint : style.paint.get();
         if (!paint) continue;
         std::visit(PrepareLook{}, style.look);
         ovgSetPaint(paint, mode);
-        ovgDrawPath(shape.path->get(), mode);
+        if (const auto* const line = std::get_if<StrokeLook>(&style.look)) {
+            draw_line(renderer, actor, shape, line->width);
+        } else {
+            ovgDrawPath(shape.path->get(), mode);
+        }
     }
     const VGErrorCode error = ovgGetError();
     if (error == VG_OUT_OF_MEMORY_ERROR) throw std::bad_alloc();
@@ -236,6 +234,8 @@ int32_t q5_actorPoolDraw(ActorPool& pool, bool clear)
         if (draws_whole_frames(pool)) pool.dirty.full_redraw = true;
         if (clear) q5_actorPoolClearDirtyRect(pool);
         if (pool.root && pool.dirty.needs_draw()) {
+            const ScopedValue scale(pool.renderer.movie_scale,
+                                    movie_scale(pool.root->world_matrix));
             draw_subtree(pool, *pool.root);
             draw_focus_rectangle(pool);
         }
@@ -263,11 +263,10 @@ bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const Actor& actor, VG
 {
     load_surface_matrix(renderer, VG_MATRIX_PATH_USER_TO_SURFACE, actor.world_matrix,
                         actor.world_remainder);
-    for (const SubShape& sub_shape : actor.render_object->sub_shapes) {
-        if (!q5_actorPoolDrawVGShapes(sub_shape, sub_shape.fill_paths, VG_FILL_PATH, one_paint) ||
-            !q5_actorPoolDrawVGShapes(sub_shape, sub_shape.stroke_paths, VG_STROKE_PATH,
-                                      one_paint)) {
-            return false;
+    for (SubShape& sub_shape : actor.render_object->sub_shapes) {
+        for (const VGPaintMode mode : {VG_FILL_PATH, VG_STROKE_PATH}) {
+            if (!q5_actorPoolDrawVGShapes(renderer, actor, sub_shape, mode, one_paint))
+                return false;
         }
     }
     return true;

@@ -17,6 +17,7 @@ struct Renderer {
     Renderer& operator=(const Renderer&) = delete;
 
     int32_t width = 0, height = 0;  // of the target in use, in pixels
+    float movie_scale = 1;          // while the screen is drawn: its pixels for one of the movie
     bool is_initialized = false;
 };
 

@@ -13,6 +13,7 @@
 #include "display/render/bounds_update.h"
 #include "display/render/focus_rectangle.h"
 #include "display/render/scene_clips.h"
+#include "display/render/thin_lines.h"
 #include "display/script_ops/drawing_layers.h"
 #include "display/text_fields/text_update.h"
 #include "display/tree/actor_pool.h"
@@ -183,14 +184,16 @@ void measure_on_screen(ActorPool& pool, Actor& actor)
 {
     const vsrect earlier_bounds = actor.screen_bounds, earlier_painted = actor.drawn_bounds;
     const bool has_smooth_edges = actor.render_object && surface_has_samples();
+    const int32_t reach_of_lines = reach_of_thin_lines(pool.root->world_matrix, actor);
+    const int32_t reach = std::max(kUnitsPerPixel, reach_of_lines);
     if (has_placement_link(actor.type)) {
         q5_actorPoolUpdateSpriteBoundary(pool, actor);
     } else if (actor.drawing) {
         const vsrect painted = mapped_bounds(actor.world_matrix, actor.drawing->painted);
-        actor.drawn_bounds = inflated(painted, kUnitsPerPixel);
-    } else if (actor.device_text || has_smooth_edges) {
-        // Both may colour pixels that their bounds do not touch.
-        actor.drawn_bounds = inflated(actor.screen_bounds, kUnitsPerPixel);
+        actor.drawn_bounds = inflated(painted, reach);
+    } else if (actor.device_text || has_smooth_edges || reach_of_lines > 0) {
+        // They may colour pixels that their bounds do not touch.
+        actor.drawn_bounds = inflated(actor.screen_bounds, reach);
     } else {
         actor.drawn_bounds = actor.screen_bounds;
     }
@@ -201,7 +204,7 @@ void measure_on_screen(ActorPool& pool, Actor& actor)
         add_dirty_bounds(pool, actor.screen_bounds);
     }
     if (actor.cache_state || actor.drawing || actor.text_field || has_smooth_edges ||
-        (is_a_mask(actor) && earlier_painted != actor.drawn_bounds)) {
+        reach_of_lines > 0 || (is_a_mask(actor) && earlier_painted != actor.drawn_bounds)) {
         add_dirty_bounds(pool, earlier_painted);
         add_dirty_bounds(pool, actor.drawn_bounds);
     }

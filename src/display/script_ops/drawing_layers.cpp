@@ -15,7 +15,7 @@ void make_path(Vector<SubShape>& parts, DrawnPath& drawn)
     Shared<VectorPath> path = PathBuilder(drawn.segments).build();
     Vector<VGShape>& entries = (drawn.is_line ? part.stroke_paths : part.fill_paths).entries;
     if (path && drawn.entry) {
-        entries[*drawn.entry].path = std::move(path);
+        entries[*drawn.entry] = {std::move(path), drawn.style};
     } else if (path) {
         entries.push_back({std::move(path), drawn.style});
         drawn.entry = entries.size() - 1;
