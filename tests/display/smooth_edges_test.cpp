@@ -41,6 +41,33 @@ TEST(SmoothEdges, ShadeOnlyThePixelsThatTheyCross)
     EXPECT_GT(shaded, 30);
 }
 
+TEST(SmoothEdges, OfThinBoxesLieOnWholePixels)
+{
+    PictureStage stage(100, 100, 4);
+    stage.show(R"(createEmptyMovieClip("clip", 1);
+                  clip.lineStyle(1); clip.moveTo(12.4, 5); clip.lineTo(12.4, 50);
+                  clip.beginFill(0x808080); clip.moveTo(2.3, 10.5); clip.lineTo(9.7, 10.5);
+                  clip.lineTo(9.7, 30.2); clip.lineTo(2.3, 30.2); clip.lineTo(2.3, 10.5);
+                  clip.endFill();)");
+    const struct {
+        const char* script;
+        int y;
+        const char* row;  // its beginning
+    } cases[] = {
+        {"", 20, "..#++++++#..#...."},
+        {"clip._x = 0.8;", 20, "...#++++++#..#..."},
+        {"clip._x = 15; clip._xscale = -100;", 20, "..#..#++++++#...."},
+        {"clip._x = 0; clip._xscale = 150;", 20, "...#++++++++++#...#...."},
+        {"clip._x = 40; clip._xscale = 100; clip._rotation = 90;", 5,
+         ".........#+++++++++++++++++++#...."},
+    };
+    for (const auto& c : cases) {
+        stage.show(c.script);
+        const std::string expected = c.row;
+        EXPECT_EQ(row_of_shades(stage, c.y).substr(0, expected.size()), expected) << c.script;
+    }
+}
+
 // Its line reaches beyond the bounds of its shape. Those of the second ring have room for that.
 TEST(SmoothEdges, OfAThinRingMoveWithIt)
 {
