@@ -158,7 +158,8 @@ bool is_for_all(const ScriptRun& run, const FunctionCall& call)
     const ScriptValue& self = call.this_value;
     const MemberOwner* const owner = call.home ? call.home : self.member_owner();
     if (is_in_global(run, call.function)) return true;
-    if (!owner || is_part_of_class(*owner)) return false;
+    // For want of an object, `call` gives a function `_global` itself.
+    if (!owner || owner == run.engine.global.object() || is_part_of_class(*owner)) return false;
     if (!call.home && (is_clip(self) || is_removed_clip(self))) return false;
     return is_in_global(run, *owner);
 }
