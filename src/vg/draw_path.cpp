@@ -10,13 +10,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
+#include <optional>
 
 #include "base/scoped_value.h"
 #include "vg/context.h"
 #include "vg/gl/draw_state.h"
 #include "vg/paint/cover.h"
 #include "vg/path/path.h"
+#include "vg/path/pixel_lines.h"
 #include "vg/path/stroker.h"
 
 namespace {
@@ -191,42 +192,6 @@ void fill(VGContext& context, const ZVGPath& path, const Mask& mask)
 // How far beyond its outline a line of GL may paint, in pixels.
 constexpr double kReachOfThinLine = 0.25;
 
-// Where pixels have samples, the edge of a thin box between two pixels would be grey in both. So
-// subpaths that only go level and upright move to whole pixels, point by point: to those that a
-// fill of the same shape shades at its edges. All others are smooth anyway, and would get dents.
-Vector<ZVGIntVertex> settled_on_pixels(const ZVGMatrix3x3& m, const Vector<ZVGIntVertex>& vertices)
-{
-    Vector<ZVGIntVertex> settled = vertices;
-    const bool keeps_axes = (m[1] == 0 && m[3] == 0) || (m[0] == 0 && m[4] == 0);
-    ZVGMatrix3x3 back;
-    if (!keeps_axes || !zvgInvertMatrix(m, back)) return settled;
-
-    const auto settle = [&](const ZVGIntVertex& vertex) {
-        constexpr double trace = 0.125;  // of a pixel, where a fill does not meet a sample yet
-        const double x = double(vertex.x) / kFixedOne, y = double(vertex.y) / kFixedOne;
-        const double right = std::floor(m[0] * x + m[1] * y + m[2] + trace) - m[2];
-        const double up = std::ceil(m[3] * x + m[4] * y + m[5] - trace) - m[5];
-        return ZVGIntVertex{to_integer<int32_t>((back[0] * right + back[1] * up) * kFixedOne),
-                            to_integer<int32_t>((back[3] * right + back[4] * up) * kFixedOne),
-                            vertex.word};
-    };
-    const auto is_slanted = [](const ZVGIntVertex& a, const ZVGIntVertex& b) {
-        return a.x != b.x && a.y != b.y;
-    };
-    const auto differ = [](const ZVGIntVertex& a, const ZVGIntVertex& b) {
-        return a.point() != b.point();
-    };
-    for (size_t first = 0; first < vertices.size(); first += vertices[first].word) {
-        const auto subpath = std::span(vertices).subspan(first, vertices[first].word);
-        const auto moved = std::span(settled).subspan(first, subpath.size());
-        if (std::ranges::adjacent_find(subpath, is_slanted) != subpath.end()) continue;
-        std::ranges::transform(subpath, moved.begin(), settle);
-        const bool has_vanished = std::ranges::adjacent_find(moved, differ) == moved.end();
-        if (has_vanished) std::ranges::copy(subpath, moved.begin());
-    }
-    return settled;
-}
-
 // A line of GL is a pixel wide under any matrix. Where pixels have samples, software GL leaves out
 // parts of its lines, so there each segment becomes two triangles of the same shape. None for a
 // matrix without an inverse.
@@ -278,7 +243,7 @@ void draw_thin_line(VGContext& context, const ZVGPath& path, const Mask& mask)
     Vector<ZVGIntVector2> widened;
     if (draws_samples(context)) {
         const ZVGMatrix3x3& m = context.path_user_to_surface;
-        widened = widened_segments(m, settled_on_pixels(m, outline.vertices));
+        widened = widened_segments(m, thin_line_on_pixels(m, outline.vertices));
     }
     const auto draw_line = [&] { draw_strips(cover, outline, widened); };
     if (cover.positions.empty()) return in_each_scissor_rect(context, painted, draw_line);
@@ -323,8 +288,14 @@ bool has_gaps(const VGContext& context)
 void draw_wide_line(VGContext& context, const ZVGPath& path, const Mask& mask)
 {
     Outline& outline = path.outline();
-    const LineTriangles& line = zvgStrokePath(outline, context.line);
-    if (line.points.empty()) return;
+    const LineTriangles& built = zvgStrokePath(outline, context.line);
+    if (built.points.empty()) return;
+    std::optional<LineTriangles> settled;
+    if (draws_samples(context)) {
+        settled =
+            wide_line_on_pixels(context.path_user_to_surface, outline, context.line.width, built);
+    }
+    const LineTriangles& line = settled ? *settled : built;
 
     const FixedBox limits = grown(outline.box, line_margin(context.line));
     const PaintedArea area = {path, VG_STROKE_PATH, common_part(safely_around(line.box), limits),

@@ -60,6 +60,8 @@ TEST(SmoothEdges, OfThinBoxesLieOnWholePixels)
         {"clip._x = 0; clip._xscale = 150;", 20, "...#++++++++++#...#...."},
         {"clip._x = 40; clip._xscale = 100; clip._rotation = 90;", 5,
          ".........#+++++++++++++++++++#...."},
+        {"clip._x = clip._rotation = 0; clip._xscale = clip._yscale = 200;", 40,
+         "....##++++++++++++##....##...."},
     };
     for (const auto& c : cases) {
         stage.show(c.script);
