@@ -265,8 +265,9 @@ bool q5_actorPoolDrawVGResShape(const Renderer& renderer, const Actor& actor, VG
                         actor.world_remainder);
     for (SubShape& sub_shape : actor.render_object->sub_shapes) {
         for (const VGPaintMode mode : {VG_FILL_PATH, VG_STROKE_PATH}) {
-            if (!q5_actorPoolDrawVGShapes(renderer, actor, sub_shape, mode, one_paint))
+            if (!q5_actorPoolDrawVGShapes(renderer, actor, sub_shape, mode, one_paint)) {
                 return false;
+            }
         }
     }
     return true;

@@ -70,11 +70,14 @@ int32_t reach_of_thin_lines(const vmatrix& stage, const Actor& actor)
     if (!actor.render_object || std::ranges::none_of(actor.render_object->sub_shapes, has_lines)) {
         return 0;
     }
+    const float movie = movie_scale(stage);
+    if (movie < kNearlyTwoPixels) return 0;
+
     // Bounds hold lines that are as wide as the clip makes them.
     const Scales scales = scales_of(actor.world_matrix);
-    const float pixels = std::min(movie_scale(stage), scales.largest);
-    return pixels >= kNearlyTwoPixels && !scales.are_even() ? int32_t(pixels / 2 * kUnitsPerPixel)
-                                                            : 0;
+    const float pixels = std::min(movie, scales.largest);
+    if (pixels < kNearlyTwoPixels || scales.are_even()) return 0;
+    return int32_t(pixels / 2 * kUnitsPerPixel);
 }
 
 void draw_line(const Renderer& renderer, const Actor& actor, VGShape& line, float width)

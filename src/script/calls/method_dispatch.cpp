@@ -80,11 +80,13 @@ CallResult q5_callObjectMethod(ScriptEngine& engine, const ScriptValue& object,
     }
     if (method.function->kind != FunctionKind::script) {
         const ScriptValue held = method.function;
-        // A prototype has it for all, as in MovieClip.prototype.oldStop = MovieClip.prototype.stop.
-        const ScriptValue& acting = acting_object(object);
-        const ClassMethod* const own = class_table_of(engine).find_method(
-            class_of(acting), method.function->name, NameRule::exact);
-        if (method.home && own && own->call) return own->call(engine, acting, arguments, result);
+        if (method.home) {
+            // It is for all, as in MovieClip.prototype.oldStop = MovieClip.prototype.stop.
+            const ScriptValue& acting = acting_object(object);
+            const ClassMethod* const own = class_table_of(engine).find_method(
+                class_of(acting), method.function->name, NameRule::exact);
+            if (own && own->call) return own->call(engine, acting, arguments, result);
+        }
         return call_native_function(engine, *method.function, arguments, result);
     }
     const FunctionCall call = call_of_method(engine.run, object, method);
