@@ -45,12 +45,10 @@ void set_member_action(ScriptRun& run)
 
 void delete_member_action(ScriptRun& run)
 {
-    const ScriptValue name = run.values.pop();
+    const ScriptName name = pop_name(run);
     const ScriptValue owner = run.values.pop();
     MemberOwner* const members = owner.member_owner();
-    const bool has_name = name.is_string() || name.is_number();
-    run.values.push(members && has_name &&
-                    delete_member(*members, convert_variable_to_name(run.engine, name)));
+    run.values.push(members && delete_member(*members, name));
 }
 
 // ---- Literals

@@ -137,6 +137,8 @@ TEST(Delete, KeepsOnlyTheNamesThatAClipHasForItsOwn)
         {"delete foes.c; r = typeof foes.c;", "undefined"},
         {"delete foes[c._name]; r = 0; for (k in foes) r++;", "0"},
         {"delete list[0]; r = typeof list[0];", "undefined"},
+        {"foes[c] = foes[true] = 1; delete foes[c]; delete foes[true]; r = [foes[c], foes[true]];",
+         "undefined,undefined"},
         {"delete this.popup; r = typeof popup;", "undefined"},
         {"delete popup; r = typeof popup;", "undefined"},
         {"delete c.t; r = typeof c.t;", "undefined"},
