@@ -152,6 +152,7 @@ int32_t find_label(ActorPool& pool, const Actor& clip, SpritePayload& timeline,
 
 int32_t q5_actorPoolUpdateForMovieClip(ActorPool& pool, Actor& root)
 {
+    pool.clock.begin_frame();
     ++pool.timeline_passes;
     Actor* actor = &q5_actorPoolGetLastSetActor(root);
     for (;;) {
