@@ -27,6 +27,9 @@ TEST(GlobalFunctions, Results)
              "true:false:false"},
             {"r = escape('a b/c') + ':' + unescape('a%20b+c') + ':' + escape(12);",
              "a%20b%2Fc:a b c:12"},
+            {"r = unescape('20%B0C, a%E7%E3o') + unescape('%C2%B0%EA%B0%80%C3');",
+             "20°C, ação°가Ã"},
+            {"r = escape(unescape('%B0%A1'));", "%B0%A1"},  // Korean, from a server
             {"r = [escape(false), escape(new XML('<a/>')), escape(undefined), escape()];",
              "false,%3Ca%2F%3E,undefined,undefined"},
             {"s = '-'; for (i = 0; i < 23; i++) s += s; r = s.length + typeof escape(s);",
