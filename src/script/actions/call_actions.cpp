@@ -102,8 +102,7 @@ bool call_method_of_with_object(ScriptRun& run, const ScriptName& name, Argument
 
 void call_by_path(ScriptRun& run, const ScriptName& path, Arguments arguments)
 {
-    const auto target =
-        resolve_variable(run.engine, path.string().view(), current_clip_object(run));
+    const auto target = resolve_path(run.engine, path.string().view());
     if (!target || !target->object.is_object()) return run.values.push({});
     ScriptValue result;
     const CallResult call =

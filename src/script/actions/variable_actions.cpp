@@ -43,7 +43,7 @@ const ScriptValue* with_object_having(ScriptRun& run, const ScriptName& name)
 
 ScriptValue value_of_path(ScriptRun& run, std::string_view path)
 {
-    const auto target = resolve_variable(run.engine, path, current_clip_object(run));
+    const auto target = resolve_path(run.engine, path);
     if (!target || !target->object.is_object()) return {};
     return get_member_inherit(run.engine, *target->object.object(), target->name);
 }
@@ -111,7 +111,7 @@ void get_variable(ScriptRun& run)
 
 // ---- Writing
 
-// Where a path leads that only get_value_by_name can follow, such as "this.x".
+// Where a path leads that only get_value_by_name can follow, such as "this:x".
 std::optional<PathTarget> target_as_read(ScriptRun& run, std::string_view path)
 {
     const size_t last = path.find_last_of(":./");
@@ -124,7 +124,7 @@ std::optional<PathTarget> target_as_read(ScriptRun& run, std::string_view path)
 
 void store_by_path(ScriptRun& run, std::string_view path, const ScriptValue& value)
 {
-    auto target = resolve_variable(run.engine, path, current_clip_object(run));
+    auto target = resolve_path(run.engine, path);
     if (!target) target = target_as_read(run, path);
     if (!target || !target->object.is_object()) return;
     set_member_with_predefined_member(run.engine, *target->object.object(), target->name, value);

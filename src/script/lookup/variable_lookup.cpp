@@ -6,6 +6,7 @@
 #include "script/lookup/target_paths.h"
 #include "script/objects/script_function.h"
 #include "script/run/call_frame.h"
+#include "script/values/known_names.h"
 
 namespace {
 
@@ -27,10 +28,17 @@ ScriptValue take_step(ScriptEngine& engine, const ScriptValue& object, std::stri
     return variable ? variable->value : ScriptValue();
 }
 
-ScriptVariable* find_by_path(ScriptEngine& engine, const Actor* clip, const ScriptName& path)
+// What the first name of "item.x" means in the running code; undefined when it is none of its own.
+ScriptValue start_of_path(ScriptEngine& engine, const ScriptName& first)
 {
-    const auto target =
-        resolve_variable(engine, path.string().view(), clip ? clip->script_object : nullptr);
+    if (first == names::this_name) return engine.run.running->this_value;
+    if (first.meaning().is_fixed) return {};  // `_parent` and the like are steps of any path
+    const ScriptVariable* const variable = find_own_variable(engine, first);
+    return variable ? variable->value : ScriptValue();
+}
+
+ScriptVariable* variable_at(ScriptEngine& engine, const std::optional<PathTarget>& target)
+{
     return target ? find_variable_in_object(engine, target->object.object(), target->name)
                   : nullptr;
 }
@@ -60,6 +68,19 @@ std::optional<PathTarget> resolve_variable(ScriptEngine& engine, std::string_vie
     return target;
 }
 
+std::optional<PathTarget> resolve_path(ScriptEngine& engine, std::string_view path)
+{
+    const std::string_view first = path.substr(0, path.find_first_of(":./"));
+    if (!first.empty() && path.substr(first.size()).starts_with('.')) {
+        ScriptValue start = start_of_path(engine, first);
+        if (start.is_object()) {
+            return resolve_variable(engine, path.substr(first.size() + 1), std::move(start));
+        }
+    }
+    const Actor* const clip = current_clip(engine);
+    return resolve_variable(engine, path, clip ? clip->script_object : nullptr);
+}
+
 ScriptVariable* find_own_variable(ScriptEngine& engine, const ScriptName& name)
 {
     ActionListInfo& running = *engine.run.running;
@@ -84,7 +105,9 @@ ScriptVariable* find_own_variable(ScriptEngine& engine, const ScriptName& name)
 
 ScriptVariable* find_variable(ScriptEngine& engine, const ScriptName& name)
 {
-    if (name.has_path_characters()) return find_by_path(engine, current_clip(engine), name);
+    if (name.has_path_characters()) {
+        return variable_at(engine, resolve_path(engine, name.string().view()));
+    }
     ScriptVariable* const variable = find_own_variable(engine, name);
     return variable ? variable : find_variable_in_sprite(engine, current_clip(engine), name);
 }
@@ -93,8 +116,8 @@ ScriptVariable* find_variable_in_sprite_restrict(ScriptEngine& engine, Actor* cl
                                                  const ScriptName& name)
 {
     if (!clip) clip = engine.vgi.actor_pool->level0;
-    return name.has_path_characters() ? find_by_path(engine, clip, name)
-                                      : find_variable_in_sprite(engine, clip, name);
+    if (!name.has_path_characters()) return find_variable_in_sprite(engine, clip, name);
+    return variable_at(engine, resolve_variable(engine, name.string().view(), clip->script_object));
 }
 
 ScriptFunction* findUserDefinedClassByFullName(ScriptEngine& engine, std::string_view name)

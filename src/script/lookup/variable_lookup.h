@@ -2,7 +2,8 @@
 //
 // A plain name is looked for in the locals of the call, in the scopes around the definition of its
 // function, and in the current clip. A path such as "a.b", "../a:b" or "_global.b" is walked step
-// by step from the current clip.
+// by step from the current clip. Before a dot its first name can also be `this` or a variable of
+// the call; before "/" and ":" it is that of a clip.
 
 #pragma once
 
@@ -25,6 +26,9 @@ struct PathTarget {
 // Nothing when a step leads nowhere. `start` is the object where the path begins.
 std::optional<PathTarget> resolve_variable(ScriptEngine& engine, std::string_view path,
                                            ScriptValue start);
+
+// The same for a path in the running code, which begins there or at the current clip.
+std::optional<PathTarget> resolve_path(ScriptEngine& engine, std::string_view path);
 
 // The whole search for the running code; null when the name leads nowhere. A removed clip in the
 // variable has been replaced by its successor, as after all look-ups of this file.

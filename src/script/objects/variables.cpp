@@ -90,7 +90,7 @@ bool delete_variable(ScriptEngine& engine, const ScriptName& name)
     ScriptObject* const scope = clip ? clip->script_object : nullptr;
     if (!name.has_path_characters()) return delete_plain(engine, scope, name);
 
-    const auto target = resolve_variable(engine, name.string().view(), scope);
+    const auto target = resolve_path(engine, name.string().view());
     if (!target) return false;
     ScriptObject* const object = target->object.object();
     return (object && delete_member(*object, target->name)) ||

@@ -112,6 +112,33 @@ TEST(ClipActions, PathsLeadToVariablesAndMethods)
     EXPECT_EQ(player.text("seen"), "");
 }
 
+TEST(ClipActions, DottedPathsBeginWithThisOrAVariableOfTheCall)
+{
+    const struct {
+        const char* source;
+        const char* result;
+    } cases[] = {
+        {"function pick(o) { return eval('o.a.x'); } r = pick({a: {x: 'own'}});", "own"},
+        {"function next(o) { set('o.x', eval('o.x') + 1); return o.x; } r = next({x: 1});", "2"},
+        {"function later(o) { return function () { return eval('o.f')(); }; }"
+         "r = later({f: function () { return 'called'; }})();",
+         "called"},
+        {"o = {x: 'own', read: function (name) { return eval('this.' + name); }}; r = o.read('x');",
+         "own"},
+        // A clip of the same name steps back, but "/" and ":" stand between clips.
+        {"car.x = 'clip'; function pick(car) { return eval('car.x') + ',' + eval('car:x'); }"
+         "r = pick({x: 'own'});",
+         "own,clip"},
+        {"x = 'main'; tellTarget ('car') { _root.r = eval('_parent.x'); }", "main"},
+    };
+    for (const auto& c : cases) {
+        QuietPlayer player(movie_with_car(8));
+        player.tick();
+        player.run(c.source);
+        EXPECT_EQ(player.text("r"), c.result) << c.source;
+    }
+}
+
 TEST(ClipActions, SetTargetChangesWhereNamesAreFound)
 {
     QuietPlayer player(movie_with_car(6));
