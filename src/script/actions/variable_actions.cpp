@@ -14,6 +14,7 @@
 #include "script/lookup/variable_lookup.h"
 #include "script/objects/variables.h"
 #include "script/run/call_frame.h"
+#include "script/values/known_names.h"
 #include "script/values/value_conversion.h"
 
 namespace {
@@ -28,8 +29,10 @@ inline bool has_special_scope(const ScriptRun& run, const ScriptName& name)
 
 bool has_member(ScriptRun& run, const ScriptValue& object, const ScriptName& name)
 {
-    return has_getter(run.engine, object, name) ||
-           !get_member_inherit(run.engine, *object.object(), name).is_undefined();
+    if (has_getter(run.engine, object, name)) return true;
+    // A clip with a loaded movie or picture would give itself, but the script keeps its own root.
+    if (name == names::root) return find_variable_in_object(run.engine, object.object(), name);
+    return !get_member_inherit(run.engine, *object.object(), name).is_undefined();
 }
 
 // The innermost with-object that has the member, or null.
