@@ -37,7 +37,8 @@ void q5_vgLoadMovieLevel(ScriptEngine& engine, std::string_view url, int32_t lev
 void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip);
 void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level);
 
-// Of what the clip shows or waits for. The total is -1 when it is not known.
+// Of what the clip shows or waits for. The total is 0 for an unloaded clip that is to load nothing,
+// and -1 when it is not known.
 int32_t q5_vgGetSpriteBytesTotal(ScriptEngine& engine, const Actor& clip);
 int32_t q5_vgGetSpriteBytesLoaded(ScriptEngine& engine, const Actor& clip);
 

@@ -121,6 +121,7 @@ bool is_needed(const LazyLoadEntry& load) { return !load.work->is_unasked || goe
 
 Shared<LazyLoadEntry> enter(ScriptEngine& engine, LazyLoadEntry load)
 {
+    if (Actor* const clip = target_of(engine, load)) clip->flags &= ~ActorFlag::unloaded;
     load.work = begin_work(script_run(engine), {load.loader ? load.loader : ScriptValue()});
     const ActionListInfo* const caller = caller_of_classes(script_run(engine));
     load.work->is_unasked |= load.work->asker->is_over && caller && caller->is_answer;

@@ -140,7 +140,9 @@ void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip)
 {
     if (clip.removed || clip.type != ActorTypeCode::sprite) return;
     q5_scriptDeleteLazyLoadListByActor(engine, clip);
-    if (unload(engine, clip) && clip.scene) set_scene(pool_of(engine), clip, nullptr);
+    clip.flags |= ActorFlag::unloaded;  // first: its last scripts can ask for the next load
+    if (!unload(engine, clip)) return;
+    if (clip.scene) set_scene(pool_of(engine), clip, nullptr);
 }
 
 void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level)
@@ -154,6 +156,7 @@ void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level)
 int32_t q5_vgGetSpriteBytesTotal(ScriptEngine& engine, const Actor& clip)
 {
     if (clip.character_id != 0) return saturate<int32_t>(content_size(pool_of(engine), clip));
+    if (clip.flags & ActorFlag::unloaded) return 0;
     const ByteCounts bytes = byte_counts_of(engine, q5_actorPoolFindHTTPListByActor(engine, clip));
     if (bytes.total != 0) return bytes.total;
     return bytes.loaded != 0 ? bytes.loaded : -1;

@@ -57,6 +57,7 @@ struct ActorFlag {
         keep_in_replay = 0x40000,      // until a rewound timeline has been read again
         no_events = 0x80000,           // nor scripts; children inherit it
         unload_told = 0x100000,        // its unload handlers run before its end, or have run
+        unloaded = 0x200000,           // by a script, and asked to load nothing since
     };
 };
 
