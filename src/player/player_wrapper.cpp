@@ -404,7 +404,7 @@ ContentInfo q5_swfGetContentInfo(SwfPlayer& player)
     return {.kind = movie_kind,
             .right = frame.x2,
             .bottom = frame.y2,
-            .frame_count = q5a_cisReadWord(stream),
+            .frame_count = read_frame_count(stream),
             .frame_interval = frame_rate == 0 ? 1 : 256000 / frame_rate,
             .swf_version = movie.swf_version,
             .length = uint32_t(movie.content_length)};

@@ -24,7 +24,7 @@ void read_movie_header(SwfPlayer& player, ContentInputStream& stream)
     ActorPool& pool = *player.actor_pool;
     q5_parserReadVsRect(stream, pool.frame_rect);
     const uint16_t frame_rate = q5a_cisReadWord(stream);
-    take_movie_pace(pool, frame_rate, q5a_cisReadWord(stream));
+    take_movie_pace(pool, frame_rate, read_frame_count(stream));
     pool.swf_version = q5_cacheGetSWFVersion(*player.cache, 0);
 
     player.handle.started = true;

@@ -41,18 +41,25 @@ Bytes movie_with(const std::string& script)
     return movie.finish();
 }
 
-// Like the pictures, it shows 10 x 20 grey pixels, but in a clip.
-Bytes grey_movie(const std::string& signature)
+// Like the pictures, it shows 10 x 20 grey pixels, but in a clip. Some tools count no frames.
+Bytes grey_movie(const std::string& signature, bool counts_frames = true)
 {
+    const auto end_frame = [&](TimelineWriter& frames) {
+        constexpr int show_frame = 1;
+        if (counts_frames)
+            frames.show_frame();
+        else
+            frames.tag(show_frame, {});
+    };
     MovieWriter movie({.width = 200, .height = 200, .signature = signature});
     const int picture = define_jpeg(movie, write_jpeg({1, 1, JCS_RGB, Bytes(3, 90)}));
     const int shape =
         movie.define_shape_parts({filled({.picture = picture}, rectangle(0, 0, 10, 20))}, 3);
     movie.place({.character = movie.define_sprite([&](TimelineWriter& frames) {
         frames.place({.character = shape});
-        frames.show_frame();
+        end_frame(frames);
     })});
-    movie.show_frame();
+    end_frame(movie);
     return movie.finish();
 }
 
@@ -140,9 +147,10 @@ TEST_F(LoadedMovies, AllKindsShowTellTheirSizeAndLeaveNothingBehind)
         write_jpeg({10, 20, JCS_RGB, Bytes(600, 90)}),
         write_png({.width = 10, .height = 20, .samples = std::vector<uint16_t>(200, 90)}),
         raw_picture_file(plain_picture(10, 20, 0xFF5A5A5A))};
-    for (const char* signature : {"FWS", "CWS", "KTU", "CTU"}) {
-        files.push_back(grey_movie(signature));
-        EXPECT_TRUE(is_near(MoviePlayer(files.back()).pixel(5, 15), kGrey)) << signature;
+    for (const Bytes& movie : {grey_movie("FWS"), grey_movie("CWS"), grey_movie("KTU"),
+                               grey_movie("CTU"), grey_movie("FWS", false)}) {
+        EXPECT_TRUE(is_near(MoviePlayer(movie).pixel(5, 15), kGrey)) << files.size();
+        files.push_back(movie);
     }
     MovieWriter movie({.width = 200, .height = 200});
     movie.script(R"(

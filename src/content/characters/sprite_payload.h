@@ -3,6 +3,8 @@
 
 #pragma once
 
+#include <algorithm>
+
 #include "content/characters/character.h"
 #include "kernel/streams/content_stream.h"
 
@@ -13,7 +15,7 @@ struct SpritePayload : Character {
     static constexpr bool is_kind(ActorTypeCode type) { return type == ActorTypeCode::sprite; }
 
     Owned<ContentInputStream> stream;  // never null; position 0 is the first tag of frame 1
-    uint32_t frame_count = 0;
+    uint32_t frame_count = 1;          // at least
 
     Shared<Vector<uint8_t>> content;  // what the stream reads, unless the player owns that
 
@@ -22,3 +24,9 @@ struct SpritePayload : Character {
     HashMap<int64_t, Shared<CodeBlock>> frame_actions;
     HashMap<int64_t, Shared<ClipActionBlock>> clip_actions;
 };
+
+// From the header of a movie or a sprite. Some tools write 0 there, and mean one frame.
+inline uint16_t read_frame_count(ContentInputStream& stream)
+{
+    return std::max<uint16_t>(q5a_cisReadWord(stream), 1);
+}

@@ -80,7 +80,7 @@ uint16_t read_movie_header(SpritePayload& timeline, uint8_t swf_version)
     vrect frame;
     q5_parserReadRect(*timeline.stream, frame);
     const uint16_t frame_rate = q5a_cisReadWord(*timeline.stream);
-    timeline.frame_count = q5a_cisReadWord(*timeline.stream);
+    timeline.frame_count = read_frame_count(*timeline.stream);
     return frame_rate;
 }
 

@@ -38,7 +38,6 @@ void prepare_picture(ResourceIndexPool& pool)
     if (pool.kind == ContentType::raw_image && stream.file) {
         pool.main_timeline = timeline_in_memory(read_whole(stream), 0);
     }
-    pool.main_timeline->frame_count = 1;
 }
 
 // False when the movie is too short or cannot be inflated.

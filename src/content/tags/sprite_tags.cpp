@@ -31,7 +31,7 @@ int32_t q5_parserResMovieClip(TagParser& parser, ContentInputStream& stream, con
     if (q5_parserResource(parser, tag, id, ActorTypeCode::sprite)) return kSuccess;
 
     const auto sprite = make_character<SpritePayload>(ActorTypeCode::sprite);
-    sprite->frame_count = q5a_cisReadWord(stream);
+    sprite->frame_count = read_frame_count(stream);
     if (bytes_left(stream, tag) < 0) return kMalformedData;
     open_sprite_stream(*sprite, parser, stream, tag);
     return enter_definition(parser, stream, tag, id, as_character(sprite));

@@ -15,14 +15,13 @@
 
 namespace {
 
-// None for a clip without frames.
+// None for an empty clip.
 Shared<SpritePayload> timeline_of(const ActorPool& pool, const Actor& clip)
 {
     if (clip.character_id == 0) return nullptr;
     auto timeline =
         q5_cacheGetResource<SpritePayload>(pool.cache, clip.character_id, clip.pool_index);
-    if (!timeline || !timeline->stream || timeline->frame_count == 0) return nullptr;
-    return timeline;
+    return timeline && timeline->stream ? timeline : nullptr;
 }
 
 void rewind(Actor& clip)

@@ -32,7 +32,7 @@ void read_header(SwfPlayer& player)
     ActorPool& pool = *player.actor_pool;
     q5_parserReadVsRect(stream, pool.frame_rect);
     q5a_cisReadWord(stream);  // the frame rate
-    pool.frame_count = q5a_cisReadWord(stream);
+    pool.frame_count = read_frame_count(stream);
     pool.swf_version = q5_cacheGetSWFVersion(*player.cache, 0);
     q5_resourcePool_Util_CreateMainResource(*player.cache, pool.frame_count);
     q5a_cisChangeInitPos(stream, stream.base + q5a_cisGetCurPos(stream));
