@@ -1,6 +1,7 @@
 #include "content/shapes/edge_chains.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 
 #include "content/shapes/shape_object.h"
@@ -86,14 +87,27 @@ uint32_t q5_getFillPath(SubShape& sub_shape, uint32_t style, StyleUnit& unit)
     return add_fill_path(sub_shape, path.build(), style);
 }
 
+// A level or upright line of up to two pixels that no other one continues.
+bool is_dot(const StyleUnit& unit, const EdgeChain& chain)
+{
+    const int64_t width = std::abs(int64_t{chain.end.x} - chain.start.x);
+    const int64_t height = std::abs(int64_t{chain.end.y} - chain.start.y);
+    return chain.first == chain.last && unit.edges[chain.first].is_straight &&
+           (width == 0 || height == 0) && width + height <= 2 * kUnitsPerPixel;
+}
+
 uint32_t q5_getStrokePath(SubShape& sub_shape, uint32_t style, StyleUnit& unit)
 {
     q5_mergeUnits(unit);
     uint32_t count = 0;
     PathBuilder path;
-    for (const EdgeChain& chain : unit.chains) {
+    for (size_t i = 0; i < unit.chains.size(); ++i) {
+        const EdgeChain& chain = unit.chains[i];
         add_chain(path, unit, chain);
         if (chain.is_closed()) path.close();
+        const bool shares_path =
+            i + 1 < unit.chains.size() && is_dot(unit, chain) && is_dot(unit, unit.chains[i + 1]);
+        if (shares_path) continue;
         count += add_stroke_path(sub_shape, path.build(), style);
     }
     return count;

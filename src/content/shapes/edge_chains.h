@@ -60,6 +60,7 @@ void q5_mergeUnits(StyleUnit& unit);
 void q5_removeUnusedFillPath(StyleUnit& unit);
 
 // Makes the paths of a table from the edges of its styles: one for each fill, and one for each
-// connected piece of a line. The units are of no use afterwards. Returns how many paths were made;
-// what the vector library refuses is left out.
+// connected piece of a line. Dots that follow each other share one, since the vector library keeps
+// the gaps of a dotted line only where it sees its row. The units are of no use afterwards. Returns
+// how many paths were made; what the vector library refuses is left out.
 uint32_t q5_generateVGPaths(SubShape& sub_shape, std::span<StyleUnit> units);
