@@ -28,7 +28,8 @@ ScriptEngine::ScriptEngine(VgI& bridge)
       heap(this),
       run(*this)
 {
-    for (const ClassRow* const row : {&object_row, &global_row, &movie_clip_row, &button_row}) {
+    for (const ClassRow* const row :
+         {&object_row, &global_row, &movie_clip_row, &button_row, &removed_clip_row}) {
         classes.add(*row);
     }
     add_built_in_classes(classes);

@@ -373,6 +373,15 @@ constexpr ClassMethod kClipMethods[] = {
 
 constexpr ClassMethod kButtonMethods[] = {{"getDepth", get_depth}};
 
+// A clip that is gone keeps variables, but its properties stay undefined: by this, tweens see that
+// they are over. Its prototypes are not asked, since the `_x` of a `new MovieClip()` is that of the
+// main movie.
+MemberStore set_removed_clip_member(ScriptEngine& engine, ScriptObject&, const ScriptName& name,
+                                    const ScriptValue&)
+{
+    return is_clip_property(engine, name) ? MemberStore::handled : MemberStore::plain_here;
+}
+
 // ---- Plain objects
 
 CallResult register_class(ScriptEngine& engine, const ScriptValue&, Arguments arguments,
@@ -415,6 +424,9 @@ const ClassRow button_row = {
     .set_member = set_clip_member,
     .to_string = text_of_clip,
 };
+
+const ClassRow removed_clip_row = {.type = ObjectType::removed_clip,
+                                   .set_member = set_removed_clip_member};
 
 const ClassRow object_row = {.type = ObjectType::object, .methods = kObjectMethods};
 const ClassRow global_row = {.type = ObjectType::object_class, .methods = kObjectMethods};

@@ -10,6 +10,9 @@ ScriptString text_of_clip(ScriptEngine& engine, ScriptObject& object);
 extern const ClassRow movie_clip_row;
 extern const ClassRow button_row;
 
+// What any of them becomes when it has left the stage.
+extern const ClassRow removed_clip_row;
+
 // Objects without a class of their own, and the class object of all objects, which is `_global`,
 // too.
 extern const ClassRow object_row;

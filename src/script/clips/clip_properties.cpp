@@ -256,6 +256,11 @@ bool q5_isVaildProperty(ActorTypeCode type, PropertyType id)
     return type == ActorTypeCode::video && is_of_video(id);
 }
 
+bool is_clip_property(ScriptEngine& engine, const ScriptName& name)
+{
+    return q5_isVaildProperty(ActorTypeCode::sprite, get_property_type_by_string(engine, name));
+}
+
 ScriptValue get_property(ScriptEngine& engine, Actor& actor, PropertyType id)
 {
     return q5_isVaildProperty(actor.type, id) ? read(engine, actor, id) : ScriptValue();

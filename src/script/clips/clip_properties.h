@@ -20,6 +20,9 @@ PropertyType get_property_type_by_string(ScriptEngine& engine, const ScriptName&
 // Whether actors of this kind have the property.
 bool q5_isVaildProperty(ActorTypeCode type, PropertyType id);
 
+// Whether the name is that of a property of clips.
+bool is_clip_property(ScriptEngine& engine, const ScriptName& name);
+
 // Undefined for what the actor does not have.
 ScriptValue get_property(ScriptEngine& engine, Actor& actor, PropertyType id);
 
