@@ -202,6 +202,8 @@ ScriptValue method_value_of(ScriptEngine& engine, const ScriptValue& value)
             return object->number;
         case ObjectType::boolean:
             return get_member(*object, names::value);
+        case ObjectType::removed_clip:
+            return {};  // this is how scripts ask whether it is gone
         default:
             return convert_variable_to_string(engine, value);
     }
