@@ -45,7 +45,8 @@ TEST(ClipOperations, ALevelIsATopOfItsOwn)
     EXPECT_EQ(stage.value("_level12._target"), "/");
 }
 
-// `c` is removed by its own handler, which goes on with it; then it is dead; then it never was one.
+// `c` is removed by its own handler, which goes on with it; then it is dead; then it never was one,
+// though its `_x` is that of the main movie.
 TEST(ClipOperations, AreRefusedForAClipThatIsGone)
 {
     MovieWithSquare movie;
@@ -71,9 +72,10 @@ TEST(ClipOperations, AreRefusedForAClipThatIsGone)
         stop();)");
     InputStage stage(movie.done());
     EXPECT_EQ(stage.press(5, 5), " true");
-    EXPECT_EQ(stage.run("use(kept); use(new MovieClip());"), " true  true");
+    EXPECT_EQ(stage.run("use(kept); made = new MovieClip(); made._x = 7; use(made);"),
+              " true  true");
     stage.move(50, 50);
-    EXPECT_EQ(stage.value("[_x, _width, a.getDepth()]"), "0,20,-16383");
+    EXPECT_EQ(stage.value("[_x, _width, a.getDepth()]"), "7,20,-16383");
     EXPECT_FALSE(is_a_mask(*stage.player().main_movie().first_child));
 }
 
