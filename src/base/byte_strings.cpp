@@ -10,6 +10,20 @@ constinit const std::array<uint8_t, 256> brumova_str_equal_table = [] {
     return table;
 }();
 
+namespace {
+
+// For a first byte from 0x80 on.
+size_t size_of_local_character(std::string_view text)
+{
+    if (text.size() == 1) return 1;
+    // Up to lead byte 0xC6 Korean syllables have trail bytes from 0x41 on, Chinese characters from
+    // 0x40 on. Behind it these are 0xA1 and, but for rare ones, 0x80.
+    const uint8_t first_trail = uint8_t(text[0]) <= 0xC6 ? 0x40 : 0x80;
+    return uint8_t(text[1]) < first_trail ? 1 : 2;
+}
+
+}  // namespace
+
 bool str_equal_loose(std::string_view s1, std::string_view s2)
 {
     return std::ranges::equal(s1, s2, {}, folded, folded);
@@ -24,8 +38,9 @@ size_t character_size(std::string_view text, bool utf8)
 {
     if (text.empty()) return 0;
     const auto lead = uint8_t(text.front());
-    const size_t size = lead < 0x80 ? 1 : !utf8 || lead < 0xE0 ? 2 : 3;
-    return std::min(size, text.size());
+    if (lead < 0x80) return 1;
+    if (!utf8) return size_of_local_character(text);
+    return std::min<size_t>(lead < 0xE0 ? 2 : 3, text.size());
 }
 
 size_t strlen_kor(std::string_view text, bool utf8)

@@ -1,9 +1,11 @@
 // Texts of bytes, as names and lengths in content need them.
 //
 // Content below SWF 7 compares names without regard to the case of A to Z; all else compares
-// exactly. Up to SWF 5 texts are in the local Korean code page, where a byte from 0x80 on begins a
-// character of two bytes; above it they are UTF-8. A character that its text cuts short counts with
-// the bytes that are there.
+// exactly. Up to SWF 5 texts are in the local Korean code page; above it they are UTF-8. A
+// character that its text cuts short counts with the bytes that are there.
+//
+// In the code page a byte from 0x80 on begins a character of two bytes. But many old movies come
+// from the west of Europe: where the next byte cannot go on like that, the first one is a letter.
 
 #pragma once
 

@@ -23,6 +23,9 @@ constexpr size_t kRowSize = kLastTrail - kFirstTrail + 1;
 constexpr char16_t kFirstSyllable = 0xAC00;
 constexpr char16_t kLastSyllable = 0xD7A3;
 
+// What movies from the west of Europe have from 0x80 on. From 0xA0 on they have what Unicode has.
+constexpr std::u16string_view kWesternSigns = u"€?‚ƒ„…†‡ˆ‰Š‹Œ?Ž??‘’“”•–—˜™š›œ?žŸ";
+
 // The code page in the order of its codes.
 constexpr auto KscRowTables = [] {
     std::array<char16_t, (kLastLead - kFirstLead + 1)* kRowSize> units = {};
@@ -49,6 +52,18 @@ void append_code(String& text, uint16_t code)
 {
     text += char(code >> 8);
     text += char(code);
+}
+
+char16_t unit_of_letter(char16_t letter)
+{
+    const size_t place = letter - 0x80u;
+    return place < kWesternSigns.size() ? kWesternSigns[place] : letter;
+}
+
+char16_t unit_of_local(char16_t character)
+{
+    return character > 0xFF ? q5_getUnicode(uint8_t(character >> 8), uint8_t(character))
+                            : unit_of_letter(character);
 }
 
 // Calls `add` with each character and its size up to the text's end.
@@ -104,6 +119,31 @@ char16_t q5_getUnicode(uint8_t lead, uint8_t trail)
     return KscRowTables[(lead - kFirstLead) * kRowSize + trail - kFirstTrail];
 }
 
+std::optional<char16_t> take_local_character(std::string_view& text)
+{
+    if (text.empty()) return std::nullopt;
+    const auto lead = uint8_t(text[0]);
+    const bool is_half = text.size() == 1 && lead >= kFirstLead && lead <= kLastLead;
+    if (is_half) return std::nullopt;
+    const size_t size = character_size(text, false);
+    const char16_t character = size == 1 ? lead : char16_t(lead << 8 | uint8_t(text[1]));
+    text.remove_prefix(size);
+    return character;
+}
+
+Ucs2String unicode_of_local(std::u16string_view characters)
+{
+    Ucs2String text;
+    text.reserve(characters.size());
+    for (const char16_t character : characters) {
+        const char16_t unit = unit_of_local(character);
+        const bool is_two_letters = character > 0xFF && unit == kUnmappedUnit;
+        if (is_two_letters) text += unit_of_letter(character >> 8);
+        text += is_two_letters ? unit_of_letter(character & 0xFF) : unit;
+    }
+    return text;
+}
+
 uint16_t q5_getKSC5601(char16_t unit)
 {
     if (unit >= kFirstSyllable && unit <= kLastSyllable) {
@@ -119,13 +159,8 @@ String q5_ksc2utf8(std::string_view local)
     local = up_to_nul(local);
     String utf8;
     utf8.reserve(local.size());
-    for (size_t i = 0; i < local.size(); ++i) {
-        const uint8_t lead = uint8_t(local[i]);
-        if (lead < 0x80) {
-            utf8 += char(lead);
-        } else if (++i < local.size()) {
-            append_utf8(utf8, q5_getUnicode(lead, uint8_t(local[i])));
-        }
+    while (const auto character = take_local_character(local)) {
+        append_utf8(utf8, unit_of_local(*character));
     }
     return utf8;
 }

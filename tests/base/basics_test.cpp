@@ -44,8 +44,12 @@ TEST(ByteStrings, CountCharactersOfBothCodePages)
         bool utf8;
         size_t characters, script_length;
     } cases[] = {
-        {"", false, 0, 0},        {"\xB0\xA1\x41", false, 2, 3}, {"\xE4\xB8\x80\x41", true, 2, 2},
-        {"\xC3\xA9", true, 1, 1}, {"a\xE4", true, 2, 2},  // cut short
+        {"", false, 0, 0},
+        {"\xB0\xA1\x41", false, 2, 3},
+        {"\xE4\xB8\x80\x41", true, 2, 2},
+        {"\xC3\xA9", true, 1, 1},
+        {"a\xE4", true, 2, 2},  // cut short
+        {"\xE9t\xA9 \xB0\x41\xE9", false, 6, 7},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(strlen_kor(c.text, c.utf8), c.characters) << c.text;

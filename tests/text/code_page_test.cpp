@@ -37,6 +37,10 @@ TEST(CodePage, MarksWhatTheOtherSideLacks)
     // A Hanja, two rows and two places without characters, and a byte that trails none.
     EXPECT_EQ(q5_ksc2utf8("\xCA\xA1\xC9\xA1\xA5\xAB\xA2\xE8\xB0\x41 x"), "????? x");
 
+    // Letters and signs of western Europe, between characters of two bytes.
+    EXPECT_EQ(q5_ksc2utf8("\xB0\xA1\xE9t\xB0\xA1 \x96 \xA9 2003 caf\xE9"), "가ét가 – © 2003 café");
+    EXPECT_EQ(q5_ksc2utf8("Foo\x99"), "Foo™");
+
     EXPECT_EQ(q5_utf82ksc("\uAC02\u00E9x\uFFE7"), "????x??");
     EXPECT_EQ(q5_unicode2ksc(u"\uAC02\u00E9x\uAC00"), "??\xE9x\xB0\xA1");
 }
@@ -66,7 +70,7 @@ TEST(CodePage, SurvivesAnyText)
 {
     const auto read = [](std::string_view text) {
         EXPECT_LE(q5_utf82ksc(text).size(), text.size());
-        EXPECT_LE(q5_ksc2utf8(text).size(), text.size() * 3 / 2);
+        EXPECT_LE(q5_ksc2utf8(text).size(), text.size() * 3);
         q5_unicode2ksc(q5_utf82unicode(text));
     };
     read_damaged(std::string_view("a\uAC00\u00E9 \xB0\xA1 \u20AC"), read);

@@ -117,6 +117,10 @@ TEST(StyledText, PlainTextIsCutAtBreaksAndRanges)
     state.ucs2 = false;
     state.password = true;
     EXPECT_EQ(styled(state, "\xB0\xA1x\r\xB0\xA1\xB0\xA1y\xB0"), "[*][* b]/1 [* b][**]/0r ");
+
+    state = {};
+    state.ucs2 = false;
+    EXPECT_EQ(styled(state, "caf\xE9\rd\xE9tail"), "[café]/1 [détail]/0 ");
 }
 
 TEST(HtmlMarkup, TagsBecomeFormatsAndBreaks)

@@ -1,7 +1,7 @@
 // Actions that work on texts.
 //
-// Texts are UTF-8, or for content up to SWF 5 in the local code page, where a byte from 0x80 on
-// begins a character of two bytes.
+// Texts are UTF-8, or for content up to SWF 5 in the local code page, where a character has one
+// byte or two.
 
 #include <algorithm>
 

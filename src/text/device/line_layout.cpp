@@ -241,11 +241,7 @@ TextLines q5a_TextField_Render_make_RecomposedStyledText(VmBlock& vm, const Para
 void convert_local_characters(Paragraphs& paragraphs)
 {
     for (StyledText& paragraph : paragraphs) {
-        for (StyledTextUnit& unit : paragraph.units) {
-            for (char16_t& code : unit.text) {
-                if (code >= 0x80) code = q5_getUnicode(uint8_t(code >> 8), uint8_t(code));
-            }
-        }
+        for (StyledTextUnit& unit : paragraph.units) unit.text = unicode_of_local(unit.text);
     }
 }
 

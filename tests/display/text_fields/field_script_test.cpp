@@ -131,7 +131,11 @@ TEST(FieldProperties, AreTrueRightAfterAChange)
     expect_values(5, "",
                   {{"t.text = '\xB0\xA1"
                     "a';",
-                    "t.length, t.textWidth", "2 18"}});
+                    "t.length, t.textWidth", "2 18"},
+                   {"t.text = 'd\xE9tail';", "t.length, t.textWidth", "6 36"},
+                   {"t.text = 'Gr\xF6\xDF"
+                    "e';",
+                    "t.textWidth", "30"}});
 }
 
 TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
