@@ -81,7 +81,7 @@ void q5_actorMakeEditTextGlyphStyledObject(const MovieFonts& movie, const TextFi
                            : q5_cacheFindAsset(movie.cache, state.font_class, movie.pool_index);
     const size_t most_glyphs = state.has_max_chars ? state.max_chars : SIZE_MAX;
     object.rules = rules_of(state, format);
-    object.text = find_glyphs(movie, paragraphs, font_id, most_glyphs);
+    object.text = find_glyphs(movie, paragraphs, state.ucs2, font_id, most_glyphs);
     // The tags of a text may name fonts where the field has none.
     object.has_font = has_glyphs(object.text) || q5_glyphResolveFontContext(movie, format, font_id);
     if (object.has_font) object.limits = measure_and_fit(object, state.auto_size);

@@ -22,6 +22,17 @@ GlyphRun make_run(const Shared<FontPayload>& font, int32_t size, std::u16string_
     return run;
 }
 
+// For a font without Korean characters: what was taken for one of these is two letters.
+Ucs2String letters_of(std::u16string_view local_characters)
+{
+    Ucs2String letters;
+    for (const char16_t character : local_characters) {
+        if (character > 0xFF) letters += char16_t(character >> 8);
+        letters += char16_t(character & 0xFF);
+    }
+    return letters;
+}
+
 bool has_same_font(const TextFormat& a, const TextFormat& b)
 {
     return a.font == b.font && a.bold == b.bold && a.italic == b.italic;
@@ -144,8 +155,8 @@ bool fit_together(const GlyphLine& first, const GlyphLine& last, const GlyphRule
 
 }  // namespace
 
-GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, uint16_t field_font_id,
-                      size_t most_glyphs)
+GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, bool ucs2,
+                      uint16_t field_font_id, size_t most_glyphs)
 {
     GlyphText text;
     const TextFormat* format = nullptr;  // that led to the font
@@ -162,7 +173,10 @@ GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, uin
                 continue;
             }
             const int32_t size = saturate<uint16_t>(unit.format.size.value_or(0) * kTwipsPerPixel);
-            GlyphRun run = make_run(font, size, unit.text, most_glyphs);
+            const bool has_letters_only = !ucs2 && !font->info->has_wide_codes;
+            GlyphRun run = has_letters_only
+                               ? make_run(font, size, letters_of(unit.text), most_glyphs)
+                               : make_run(font, size, unit.text, most_glyphs);
             run.colour = unit.format.color.value_or(0);
             most_glyphs -= run.glyphs.size();
             if (!run.glyphs.empty()) runs.push_back(std::move(run));

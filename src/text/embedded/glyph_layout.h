@@ -32,8 +32,9 @@ struct GlyphText {
     bool lacks_font = false;  // some runs are left out
 };
 
-GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, uint16_t field_font_id,
-                      size_t most_glyphs);
+// The characters are UCS-2, or else of the local code page.
+GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, bool ucs2,
+                      uint16_t field_font_id, size_t most_glyphs);
 
 // ---- Lines
 

@@ -34,6 +34,9 @@ std::vector<uint8_t> movie_with_fonts(int swf_version)
     define_font(movie, {.name = "Two", .glyphs = glyphs, .ascent = 0.75, .descent = 0.25});
     define_font(movie,
                 {.name = "Three", .glyphs = glyphs, .ascent = 0.75, .descent = 0.25, .form = 3});
+    define_font(movie, {.name = "Letters",
+                        .glyphs = {{0xDF, {}, 0.25}, {0xF6, {}, 0.75}},
+                        .has_wide_codes = false});
     movie.show_frame();
     return movie.finish();
 }
@@ -177,6 +180,8 @@ TEST(FieldProperties, OfEmbeddedFontsAreMeasuredInTheirOwnSpace)
     expect_values(5, "t.embedFonts = true; t.setNewTextFormat(new TextFormat('Two', 20));",
                   {{"t.text = '\xB0\xA1"
                     "a';",
+                    "t.textWidth", "25"},
+                   {"t.setNewTextFormat(new TextFormat('Letters')); t.text = '\xF6\xDF';",
                     "t.textWidth", "25"}});
 }
 
