@@ -69,12 +69,13 @@ ScriptValue char_code_at(const MethodCall& call)
 ScriptValue from_char_code(const MethodCall& call)
 {
     if (call.arguments.empty()) return {};
+    const bool utf8 = is_utf8(call.engine);
     String text;
     for (size_t i = 0; call.arguments.number(i); ++i) {
         const int32_t code = call.arguments.to_integer(i);
-        if (code < 0x80) {
+        if (code < (utf8 ? 0x80 : 0x100)) {
             text += char(code);
-        } else if (is_utf8(call.engine)) {
+        } else if (utf8) {
             std::array<char, 3> bytes;
             text.append(bytes.data(), q5_toUTF8(bytes, char16_t(code)));
         } else {

@@ -61,11 +61,13 @@ TEST(StringClass, CountsCharactersOfItsEncoding)
             {"r = '가나'.split('', 4).length + ',' + '가나'.split('', 3).length", "2,1"},
             {"s = 'a\xEA\xB0'; r = [s.length, s.charAt(1), s.split('').length]", "2,\xEA\xB0,2"},
         });
-    expect_results({5}, {
-                            {"s = 'a' + String.fromCharCode(0xB0A1); r = [s.length, "
-                             "s.charCodeAt(1), s.charCodeAt(2), s.split('').length]",
-                             "2,45217,0,3"},
-                        });
+    expect_results(
+        {5}, {
+                 {"s = 'a' + String.fromCharCode(0xB0A1); r = [s.length, "
+                  "s.charCodeAt(1), s.charCodeAt(2), s.split('').length]",
+                  "2,45217,0,3"},
+                 {"s = String.fromCharCode(233, 65); r = [s.length, s.charCodeAt(0)]", "2,233"},
+             });
 }
 
 TEST(CoreClasses, PlainValuesHaveMethods)
