@@ -437,6 +437,11 @@ TEST(EmbeddedFonts, AreFoundByIdByExportNameAndByNameAndClosestStyle)
     const int italic = define("Other", {.is_italic = true}, 0, 2);
     const int earlier = define("Other", {}, 0, 2);
     const int regular = define("Other", {}, 0.25, 2);
+    define_font(movie, {.name = "Other",
+                        .glyphs = {{'b'}},
+                        .is_bold = true,
+                        .is_italic = true,
+                        .has_layout = false});
     define("Old", {}, 0, 1);
     export_assets(movie, {{bold, "Exported"}});
     constexpr int flags = EditTextPayload::use_outlines;
