@@ -169,7 +169,7 @@ GlyphText find_glyphs(const MovieFonts& movie, const Paragraphs& paragraphs, boo
                 font = q5_glyphResolveFontContext(movie, *format, field_font_id);
             }
             if (!font) {
-                text.lacks_font = true;
+                text.lacks_font |= !unit.text.empty();
                 continue;
             }
             const int32_t size = saturate<uint16_t>(unit.format.size.value_or(0) * kTwipsPerPixel);
