@@ -13,8 +13,10 @@
 
 extern "C" {
 
-// The address checker leaves the signals of bad accesses to Java, which works with them.
-JNIEXPORT const char* __asan_default_options() { return "handle_segv=0"; }
+// The address checker leaves the signals of bad accesses to Java, which works with them. Nor does
+// it look for what the libraries of Java keep for each thread: it guesses that place, and one
+// search for leaks in twelve crashed there.
+JNIEXPORT const char* __asan_default_options() { return "handle_segv=0:intercept_tls_get_addr=0"; }
 
 // Blocks that only Java's own memory knows look lost. They are told by the functions of Java that
 // took them; what the engine loses is reported.
