@@ -141,8 +141,7 @@ void q5_vgUnloadMovie(ScriptEngine& engine, Actor& clip)
     if (clip.removed || clip.type != ActorTypeCode::sprite) return;
     q5_scriptDeleteLazyLoadListByActor(engine, clip);
     clip.flags |= ActorFlag::unloaded;  // first: its last scripts can ask for the next load
-    if (!unload(engine, clip)) return;
-    if (clip.scene) set_scene(pool_of(engine), clip, nullptr);
+    if (unload(engine, clip) && clip.scene) set_scene(pool_of(engine), clip, nullptr);
 }
 
 void q5_vgUnloadMovieLevel(ScriptEngine& engine, int32_t level)
