@@ -4,7 +4,6 @@
 #include <cmath>
 #include <functional>
 #include <span>
-#include <utility>
 
 namespace {
 
@@ -73,14 +72,42 @@ bool are_in_row(Subpath a, Subpath b)
            are_along(&ZVGIntVertex::y, &ZVGIntVertex::x);
 }
 
+// In pixels: two and a half, and a trace. The shortest dot decides for its row, where others can be
+// longer, since their ends were rounded before the movie grew to the screen.
+constexpr double kLongestDot = 2.55, kLongestDotOfRow = 2.8;
+
+double pixels_of(const PointMover& mover, Subpath line)
+{
+    return std::abs(mover.length_of(line[1].point() - line[0].point()));
+}
+
+// The lines of a row, or a subpath that is in none.
+struct Row {
+    size_t end = 0;  // of its vertices
+    bool is_dotted = false;
+};
+
+// Two dots are no row yet: they may be the marks on both sides of a line.
+Row row_at(const PointMover& mover, const Vector<ZVGIntVertex>& vertices, size_t first)
+{
+    Subpath line = subpath_at(vertices, first);
+    size_t end = first + line.size();
+    int count = 1;
+    double shortest = HUGE_VAL;
+    for (Subpath next; are_in_row(line, next = subpath_at(vertices, end)); line = next) {
+        shortest = std::min({shortest, pixels_of(mover, line), pixels_of(mover, next)});
+        end += next.size();
+        ++count;
+    }
+    return {end, count >= 3 && shortest < kLongestDot};
+}
+
 // Lines end in the middle of a pixel. A dot would be grey in two, and close the gaps of its row: it
 // goes half a pixel to the left or up. Longer lines stay.
 void move_dot_back(const PointMover& mover, std::span<ZVGIntVertex> line)
 {
-    constexpr double longest = 2.5;  // of dots that have a pixel and a half, some get two
     const ZVGIntVector2 way = line[1].point() - line[0].point();
     const double pixels = mover.length_of(way);
-    if (std::abs(pixels) > longest) return;
     const ZVGIntVector2 half_a_pixel = {to_integer<int32_t>(way.x / pixels / 2),
                                         to_integer<int32_t>(way.y / pixels / 2)};
     for (ZVGIntVertex& vertex : line) {
@@ -124,12 +151,10 @@ Vector<ZVGIntVertex> thin_line_on_pixels(const ZVGMatrix3x3& to_surface,
     const auto differ = [](const ZVGIntVertex& a, const ZVGIntVertex& b) {
         return a.point() != b.point();
     };
-    bool follows_row = false;
+    Row row;
     for (size_t first = 0; first < vertices.size(); first += vertices[first].word) {
         const Subpath subpath = subpath_at(vertices, first);
-        const Subpath next = subpath_at(vertices, first + subpath.size());
-        const bool leads_row = are_in_row(subpath, next);
-        const bool is_in_row = std::exchange(follows_row, leads_row) || leads_row;
+        if (first == row.end) row = row_at(*mover, vertices, first);
         if (std::ranges::adjacent_find(subpath, is_slanted) != subpath.end()) continue;
         const auto moved = std::span(settled).subspan(first, subpath.size());
         for (ZVGIntVertex& vertex : moved) {
@@ -139,7 +164,7 @@ Vector<ZVGIntVertex> thin_line_on_pixels(const ZVGMatrix3x3& to_surface,
         const bool has_vanished = std::ranges::adjacent_find(moved, differ) == moved.end();
         if (has_vanished) {
             std::ranges::copy(subpath, moved.begin());
-        } else if (is_in_row) {
+        } else if (row.is_dotted && pixels_of(*mover, subpath) < kLongestDotOfRow) {
             move_dot_back(*mover, moved);
         }
     }
